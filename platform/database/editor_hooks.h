@@ -14,8 +14,8 @@ struct ZrDbEditorHooks {
     void (*queueGraphicsUpdate)(ZrDbObjectId entity) = nullptr;
     // The same, but it was only erased, or brought back as it was.
     void (*queueErasure)(ZrDbObjectId entity) = nullptr;
-    // A text in a block follows what it tells of: references to the block are older than it.
-    void (*textInBlockChanged)(ZrDbObjectId block) = nullptr;
+    // A text in a block follows what it tells of, or the block is filled anew: references to it are older.
+    void (*blockChanged)(ZrDbObjectId block) = nullptr;
     // Layer, colour or the like of symbols changed: caches by layer are stale.
     void (*symbolChanged)(ZrDbObjectId record) = nullptr;
 

@@ -560,6 +560,21 @@ TEST_F(DrawnLines, RoundEdgesHaveTheDashesOfCircles)
     EXPECT_EQ(picture(), region);
 }
 
+TEST_F(DrawnLines, AreSeenInBlocksThatWereEmptyBefore)
+{
+    const std::string begin = "(entmake '((0 . \"BLOCK\") (2 . \"SIGN\") (70 . 0) (10 0 0 0)))\n",
+                      end = "(entmake '((0 . \"ENDBLK\")))\n",
+                      line = "(entmake '((0 . \"LINE\") (10 0 0 0) (11 4 0 0)))\n";
+    for (const std::string& fill :
+         {begin + line + end, std::string("LINE 0,0 4,0 \n-BLOCK SIGN\nY 0,0 L \n")}) {
+        type(begin + end + "-INSERT SIGN\n2,2 1 1 0\n");
+        EXPECT_FALSE(isDrawnNear(4, 2)) << fill;
+        type(fill);
+        EXPECT_TRUE(isDrawnNear(4, 2)) << fill;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(DrawnLines, StayBelowWhatLiesOverTheirBlocksHoweverDeepTheseAre)
 {
     type("UCSICON OFF\nCECOLOR 1\nSOLID 1,1 9,1 1,7 9,7 \n-BLOCK In\n0,0 ALL \n-INSERT In\n0,0 1 1 0\n-BLOCK "

@@ -33,6 +33,7 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTableStyle.h"
 #include "database/ZrDbVertexOwner.h"
+#include "display/partial_regeneration.h"
 #include "documents/DocumentCommands.h"
 #include "geometry/matrices.h"
 #include "input/symbol_request.h"
@@ -152,6 +153,7 @@ int finishBlock(Collected& collected)
     }
     if (isAnew) {
         block->setOrigin(collected.block->origin());
+        blockHasChanged(id); // also where it was empty
     } else
         block->setBlockInsertUnits(
             curDwg->insunits()); // else colleagues with other settings get another size

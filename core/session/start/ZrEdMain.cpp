@@ -105,7 +105,7 @@ void listenToDrawings(bool listen)
         };
         hooks.isAlongSearchPath = isAlongSearchPath;
         hooks.queueErasure = queueErasure;
-        hooks.textInBlockChanged = blockHasChanged;
+        hooks.blockChanged = blockHasChanged;
         hooks.symbolChanged = [](ZrDbObjectId record) {
             noteOtherChange();
             layersChanged(record);
@@ -137,7 +137,7 @@ void listenToDrawings(bool listen)
     } else {
         hooks.queueGraphicsUpdate = nullptr;
         hooks.queueErasure = nullptr;
-        hooks.textInBlockChanged = nullptr;
+        hooks.blockChanged = nullptr;
         hooks.symbolChanged = nullptr;
         hooks.nameChanged = nullptr;
         hooks.highlight = nullptr;

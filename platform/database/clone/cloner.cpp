@@ -17,6 +17,7 @@
 #include "database/clone/other_units.h"
 #include "database/clone/true_dashes.h"
 #include "database/fields/field_code.h"
+#include "database/host/editor_calls.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "database/symbol_tables.h"
@@ -207,6 +208,7 @@ void arrangeAsDrawn(ZrDbObjectIdArray& entities)
 
 void eraseContents(ZrDbObjectId block)
 {
+    tellReferencesTo(block); // also where it was empty, and is filled now
     for (const ZrDbObjectId id : entitiesOf(block)) {
         ZrDbEntity* entity = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)

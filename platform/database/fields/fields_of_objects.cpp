@@ -8,6 +8,7 @@
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
 #include "database/fields/shown_places.h"
+#include "database/host/editor_calls.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/stub.h"
 #include "database/text/words_in_symbol.h"
@@ -85,14 +86,6 @@ Status write(ZrDbObject& object, const ZrString& text)
     return paragraphs ? paragraphs->setContents(text) : Zorv::eNotThatClass;
 }
 
-void tellBlockOf(ZrDbObjectId text)
-{
-    const ZrDbStub* const block = static_cast<ZrDbStub*>(text)->owner;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(const_cast<ZrDbStub*>(block));
-    if (const auto tell = zrdbEditorHooks().textInBlockChanged; tell && record && !record->isLayout())
-        tell(record->objectId());
-}
-
 // True: a cell has changed.
 bool evaluateCellsOf(ZrDbObjectId id)
 {
@@ -148,7 +141,7 @@ int evaluateAndTell(ZrDbObjectId text)
 {
     const bool isChanged = evaluateFieldOf(text);
     if (isChanged)
-        tellBlockOf(text);
+        zr::tellReferencesTo(static_cast<ZrDbStub*>(text)->owner);
     return isChanged;
 }
 

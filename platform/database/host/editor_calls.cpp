@@ -2,6 +2,7 @@
 #include "database/presence.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpDatabase.h"
 
 ZrDbEditorHooks& zrdbEditorHooks()
@@ -49,4 +50,11 @@ void zr::tellErasure(ZrDbStub* stub)
         return tellDisplay(stub);
     noteChange(stub);
     tell(stub);
+}
+
+void zr::tellReferencesTo(ZrDbStub* block)
+{
+    const auto* const record = ZrDbBlockTableRecord::cast(block->slowObject());
+    if (const auto tell = zrdbEditorHooks().blockChanged; tell && record && !record->isLayout())
+        tell(block);
 }
