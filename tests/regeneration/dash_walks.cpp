@@ -17,6 +17,7 @@
 #include "regeneration/screen_requests.h"
 #include "regeneration/ZrEdLinetypeElaborationCallback.h"
 #include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
 #include "support/seen_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -341,10 +342,24 @@ TEST_F(PatternedLines, CanBeDrawnByAProgram)
 TEST_F(PatternedLines, AppearWhenTheUserComesNearer)
 {
     newDrawing();
-    type("ZOOM C 5,3 3000\nSPLINE 2,3 4,5 6,1 8,3\n\n-LINETYPE L DASHED\n\nS DASHED\n\nLINE 1,1 9,1 \n");
-    type("REGEN\nZOOM C 5,3 8\n");
-    EXPECT_TRUE(isDrawnNear(1.2, 1));
-    EXPECT_FALSE(isDrawnNear(1.63, 1));
-    EXPECT_TRUE(isDrawnNear(4, 5)); // and curves are bent
-    EXPECT_FALSE(isDrawnNear(5, 3.4));
+    const PreferenceBlock before = prefs();
+    prefs().ShowPrintBorder = prefs().ShowPaperMargins = prefs().ShowPaperBackground = false;
+    type("SPLINE 2,3 4,5 6,1 8,3\n\n-LINETYPE L DASHED\n\nS DASHED\n\nLINE 1,1 9,1 \n");
+    const std::string sheetInTrueSize =
+        "TILEMODE 0\nPSPACE\nERASE ALL \nMVIEW 0,0 10,8\nMSPACE\nZOOM C 5,4 8\nPSPACE\n";
+    const struct {
+        std::string space, thereAndBack;
+    } cases[] = {
+        {"", ""}, {"", "TILEMODE 0\nTILEMODE 1\n"}, {sheetInTrueSize, ""}, {"", "TILEMODE 1\nTILEMODE 0\n"}};
+    for (const auto& [space, thereAndBack] : cases) {
+        type(space + "ZOOM C 5,3 1000\nREGENALL\n");
+        painted();
+        type(thereAndBack + "ZOOM C 5,3 8\n");
+        const std::string where = space + thereAndBack;
+        EXPECT_TRUE(isDrawnNear(1.2, 1)) << where;
+        EXPECT_FALSE(isDrawnNear(1.63, 1)) << where;
+        EXPECT_TRUE(isDrawnNear(4, 5)) << where; // and curves are bent
+        EXPECT_FALSE(isDrawnNear(5, 3.4)) << where;
+    }
+    prefs() = before;
 }

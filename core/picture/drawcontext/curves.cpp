@@ -79,7 +79,7 @@ double ZrGiContextImp::deviation(ZrGiDeviationType type, const ZrGePoint3d& at) 
     const ZrGePoint3d world = toWorld * at;
     double allowed = deviationIn(*first, type, world);
     for (ZrViewport* const each : viewports) {
-        each->regenMarks().noteCoarse(each->settings().view.height);
+        each->regenMarks().noteCoarse(each->scale().displayPerPixel);
         if (each != first)
             allowed = std::min(allowed, deviationIn(*each, type, world));
     }

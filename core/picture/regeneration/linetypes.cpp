@@ -177,7 +177,7 @@ void ZrLineTypeEngine::begin(InViewport& in) const
     const DashPattern pattern = in.linetype ? patternOf(*in.linetype, in.scale) : DashPattern();
     const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
     if (!isSeen && pattern.length() > 0)
-        in.viewport->regenMarks().noteCoarse(in.viewport->settings().view.height);
+        in.viewport->regenMarks().noteCoarse(in.viewport->scale().displayPerPixel);
     const bool isFitted = in.linetype && in.linetype->fitsEnds();
     in.walk.emplace(isSeen ? pattern : DashPattern(), in.length,
                     isFitted ? ZrLineTypeHandler::Fit::Whole : m_fit);

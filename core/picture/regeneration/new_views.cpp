@@ -35,7 +35,8 @@ bool isDrawnForOtherHeight(const ZrViewport& viewport)
     constexpr double nearer = 4; // bends of half a pixel are seen then
     const RegenMarks& marks = viewport.regenMarks();
     const double height = viewport.settings().view.height;
-    return (marks.dashesFor != 0 && marks.dashesFor != height) || height * nearer < marks.coarseFor;
+    return (marks.dashesFor != 0 && marks.dashesFor != height) ||
+           viewport.scale().displayPerPixel * nearer < marks.coarseFor;
 }
 
 bool rdrwble(const pview& before)

@@ -36,11 +36,7 @@ struct KeptViewport {
     ZrDbObjectId record; // of a tile or an entity; null: the sheet
     int index;           // under which the display has it
     std::unique_ptr<ZrViewport> seen;
-    // What lies below its objects, but for the grid: that is drawn anew.
-    std::uint64_t background = 0;
-    std::shared_ptr<void> paper;
-    DrawnWith drawnWith;
-    bool isUnseen = false;
+    RegenMarks marks; // but for the grid, which is drawn anew, and what changes with the drawing
 };
 
 struct KeptSpace {
@@ -87,9 +83,9 @@ KeptViewport setAside(ZrViewport& viewport)
     RegenMarks& marks = viewport.regenMarks();
     if (std::exchange(marks.grid, nullptr) && display.SegmentHasGraphics(marks.gridLines))
         display.RemoveSegment(marks.gridLines, kMainMode, Vrel::kDropHighlight);
-    KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport),
-                      marks.background,   marks.paper,      marks.drawnWith,
-                      marks.isUnseen};
+    marks.lines = {};
+    marks.model = nullptr;
+    KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport), marks};
     kept.seen->setWindowNumber(viewport.windowNumber());
     kept.seen->setDisplay(&display);
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, &viewport);
@@ -155,7 +151,7 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
     if (isSame) {
         const OverrideCurrentVp current(&viewport);
         const bool isPaintedMeanwhile =
-            viewport.windowNumber() == kSheet && viewport.regenMarks().paper != kept->paper;
+            viewport.windowNumber() == kSheet && viewport.regenMarks().paper != kept->marks.paper;
         if (isPaintedMeanwhile)
             removePaper(display, viewport);
         const bool isOpenedAnew = viewport.index() != kept->index;
@@ -168,10 +164,10 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
         const ViewportSettings settings = viewport.settings();
         viewport = *kept->seen; // the sheet that its picture lies on
         viewport.settings() = settings;
-        viewport.regenMarks().background = kept->background;
-        viewport.regenMarks().paper = kept->paper;
-        viewport.regenMarks().drawnWith = kept->drawnWith;
-        viewport.regenMarks().isUnseen = kept->isUnseen;
+        RegenMarks& marks = viewport.regenMarks();
+        kept->marks.grid = marks.grid;
+        kept->marks.gridLines = marks.gridLines;
+        marks = std::move(kept->marks);
         display.winUpdate(viewport);
         if (isOpenedAnew) // what stood over it has gone with the other window
             ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized,

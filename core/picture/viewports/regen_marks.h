@@ -59,7 +59,7 @@ struct RegenMarks {
     bool isIncomplete = false; // the user has interrupted: objects are missing
     bool hasCutLines = false;  // that end at the border of its sheet
     double dashesFor = 0;      // height of the view that dashes got their length on the sheet for; or 0
-    double coarseFor = 0;      // the same for curves that were bent and dashes that were left out
+    double coarseFor = 0;      // display units of a pixel that curves were bent and dashes left out for
     SizedByView sized;
     std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model; // what they were filled from
@@ -73,5 +73,5 @@ struct RegenMarks {
     std::uint64_t drawnIn = 0;         // milliseconds that its objects took when they were drawn last
     double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
 
-    void noteCoarse(double height) { coarseFor = std::max(coarseFor, height); }
+    void noteCoarse(double pixel) { coarseFor = std::max(coarseFor, pixel); }
 };
