@@ -1605,7 +1605,7 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 {
     const std::string place = "\n0,0 1 1 0\n";
     for (const std::string through : {"site", "block"}) {
-        type("PLINE 0,0 8,0 8,2 0,2 C\nCIRCLE 12,0 1\n");
+        type("PLINE 0,0 8,0 8,2 0,2 C\nCIRCLE 12,0 1\nBOX 20,0 22,2 2\n");
         keepAs("in " + through + ".dwg");
         type("-XREF A " + pathOf("in " + through + ".dwg") + place);
         if (through == "block") {
@@ -1614,22 +1614,27 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
             keepAs("site.dwg");
             type("-XREF A " + pathOf("site.dwg") + place);
         }
-        type("(setq a (entlast))\n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 8 0 0) (14 12 0 "
-             "0)))\n"
-             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
-             " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
-             "a)))\nZOOM C 4,1 20\n-HATCH\nP\nS\n1,1\n\n");
+        type(
+            "(setq a (entlast))\n(foreach x '(12 20) (entmake (list '(0 . \"DIMENSION\") '(70 . 0) '(10 0 -3 "
+            "0) '(13 8 0 0) (list 14 x 0 0)))\n"
+            "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+            " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+            "a))))\nZOOM C 4,1 20\n-HATCH\nP\nS\n1,1\n\n");
         keepAs("with " + through + ".dwg");
         type("OPEN\n" + pathOf("in " + through + ".dwg") +
-             "\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nMOVE 13,0 \n0,0\n5,0\nLINE 5,0 5,2 \nQSAVE\n");
+             "\nZOOM E\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nMOVE 13,0 \n0,0\n5,0\nMOVE W 19,-1 23,3 \n0,0\n1,0\n"
+             "LINE 5,0 5,2 \nQSAVE\n");
         close();
         newDrawing();
         type("-XREF A " + pathOf("with " + through + ".dwg") + place);
         EXPECT_TRUE(hasSaid("was saved before \"in " + through + "\" changed")) << through;
-        type("OPEN\n" + pathOf("with " + through + ".dwg") +
-             "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\nAREA O 1,1\n");
+        type(
+            "OPEN\n" + pathOf("with " + through + ".dwg") +
+            "\n(foreach i '(0 1) (print (cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) "
+            "i))))))\nAREA O 1,1\n");
         const std::string told = said();
-        EXPECT_NE(told.find("\n6.0"), told.npos) << through << told;
+        EXPECT_NE(told.find("\n6.0"), told.npos) << "to a column: " << through << told;
+        EXPECT_NE(told.find("\n10.0"), told.npos) << "to a solid: " << through << told;
         EXPECT_NE(told.find("lies across a hatch"), told.npos) << "a new partition: " << through << told;
         EXPECT_NEAR(variable<double>(L"AREA"), 22, 1e-6) << through << told;
         newDrawing();

@@ -305,7 +305,7 @@ bool measureAgain(ZrDbObjectId id, const ChangedObjects& changed, const Annotati
 
 // In the block, as if its pieces lay in this drawing. Nothing: it was cut away, or they have parted.
 static std::optional<ZrGePoint3d> placeOnPieces(const std::vector<zr::FormerPiece>& pieces,
-                                                zr::MeasuredPlace before)
+                                                const zr::MeasuredPlace& before)
 {
     std::optional<ZrGePoint3d> found;
     for (const zr::FormerPiece& piece : pieces) {
@@ -313,12 +313,18 @@ static std::optional<ZrGePoint3d> placeOnPieces(const std::vector<zr::FormerPiec
             return {};
         FollowedChange change(piece.before.get());
         change.beginChange();
-        before.kind = piece.kind;
-        const std::optional<zr::LaterPlace> now = change.placeNow(piece.now, before);
+        const ZrGeMatrix3d toPiece = piece.wasToBlock.inverse();
+        zr::MeasuredPlace own = before;
+        own.kind = piece.kind;
+        own.place = toPiece * before.place;
+        own.sight = (toPiece * before.sight).normal();
+        own.away = (toPiece * before.away).normal();
+        const std::optional<zr::LaterPlace> now = change.placeNow(piece.now, own);
+        const ZrGePoint3d place = now ? piece.toBlock * now->place : ZrGePoint3d();
         if (!now || now->isNeighbour ||
-            (found && zr::wayAside(*found, now->place, before.sight) > zr::blurAt(now->place)))
+            (found && zr::wayAside(*found, place, before.sight) > zr::blurAt(place)))
             return {};
-        found = now->place;
+        found = place;
     }
     return found;
 }

@@ -38,7 +38,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 7)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 8)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -690,12 +690,23 @@ static bool hasCornersFartherIn(const ZrDbDimAssoc& ties)
         return std::ranges::any_of(corners, [](const zr::CornerInFile& each) { return !each.path.empty(); });
     });
 }
+static bool isBodyFartherIn(const zr::CornerInFile& corner)
+{
+    return corner.before && !corner.path.empty();
+}
+static bool hasBodiesFartherIn(const ZrDbDimAssoc& ties)
+{
+    return std::ranges::any_of(data(&ties).cornersInFiles, [](const std::vector<zr::CornerInFile>& corners) {
+        return std::ranges::any_of(corners, isBodyFartherIn);
+    });
+}
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 2, hasOrigins)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 3, hasCornersInFiles)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 4, hasScale)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 5, hasPlaces)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 6, hasFormerPieces)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 7, hasCornersFartherIn)
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 8, hasBodiesFartherIn)
 
 void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -741,6 +752,8 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
                 filer->writeInt(std::ssize(corner.path));
                 for (const std::uint64_t reference : corner.path)
                     filer->writeUInt(reference);
+                if (isBodyFartherIn(corner) && filer->hasFields(desc(), 8))
+                    zr::write(*filer, corner.toBlock);
             }
 }
 
@@ -779,10 +792,13 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
             if (filer->hasFields(desc(), 6) && filer->readBool())
                 corner.before = zr::readWithin(*filer);
     for (std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles)
-        for (zr::CornerInFile& corner : corners)
+        for (zr::CornerInFile& corner : corners) {
             for (auto left = filer->hasFields(desc(), 7) ? filer->readInt() : 0;
                  left > 0 && filer->filerStatus() == Status::eOk; --left)
                 corner.path.push_back(filer->readUInt());
+            if (isBodyFartherIn(corner) && filer->hasFields(desc(), 8))
+                zr::read(*filer, corner.toBlock);
+        }
     return filer->filerStatus();
 }
 

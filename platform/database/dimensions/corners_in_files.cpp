@@ -90,9 +90,12 @@ private:
                 add(piece, space);
         for (const ZrDbObjectId piece : near)
             if (m_found.empty() && piece.objectClass()->isDerivedFrom(ZrDbBlockReference::desc())) {
+                const ZrGeMatrix3d toBlock = m_toBlock;
+                m_toBlock = toBlock * ZrDbObjectPointer<ZrDbBlockReference>(piece)->blockTransform();
                 m_path.push_back(piece.handle().value());
                 findIn(piece, space);
                 m_path.pop_back();
+                m_toBlock = toBlock;
             }
     }
 
@@ -107,10 +110,9 @@ private:
         const std::uint64_t handle = piece.handle().value();
         const bool isFartherIn = !m_path.empty(); // where a circle is known by its centre and quadrants alone
         if (auto before = isFartherIn && ZrDbCircle::cast(entity) ? nullptr : asItIs(*entity, m_dimension)) {
-            if (!isFartherIn &&
-                std::ranges::any_of(zr::pointsOf(*entity, m_kind, space.there(m_place), space.sight()),
+            if (std::ranges::any_of(zr::pointsOf(*entity, m_kind, space.there(m_place), space.sight()),
                                     isThere))
-                m_found.push_back({handle, m_kind, 0, 0, std::move(before)});
+                m_found.push_back({handle, m_kind, 0, 0, std::move(before), m_path, m_toBlock});
             return;
         }
         const std::vector<ZrGePoint3d> corners = cornersOf(piece, m_kind);
@@ -125,6 +127,7 @@ private:
     zr::ShownPoints& m_shown;
     int m_kind = 0;
     std::vector<std::uint64_t> m_path;
+    ZrGeMatrix3d m_toBlock; // from its end to that of the reference that is measured
     std::vector<zr::CornerInFile> m_found;
 };
 
@@ -226,7 +229,7 @@ std::vector<zr::FormerPiece> zr::formerPieces(const ZrDbDimAssoc& ties, int inde
     std::vector<FormerPiece> pieces;
     for (const auto& [piece, known, toBlock] : rememberedPieces(ties, index))
         if (known.before)
-            pieces.push_back({piece, known.kind, known.before});
+            pieces.push_back({piece, known.kind, known.before, known.toBlock, toBlock});
     return pieces;
 }
 

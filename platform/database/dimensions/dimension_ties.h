@@ -22,6 +22,7 @@ struct CornerInFile {
     int index, count;                              // which one, of how many
     std::shared_ptr<const ZrDbEntity> before = {}; // the piece; null: its corners keep their order
     std::vector<std::uint64_t> path = {};          // the references within that one that lead there
+    ZrGeMatrix3d toBlock = {};                     // of that one, from where the piece was then
     bool operator==(const CornerInFile&) const = default;
 };
 
@@ -65,6 +66,7 @@ struct FormerPiece {
     ZrDbObjectId now;
     int kind; // of the corner
     std::shared_ptr<const ZrDbEntity> before;
+    ZrGeMatrix3d wasToBlock, toBlock; // of the reference: then, and now
 };
 std::vector<FormerPiece> formerPieces(const ZrDbDimAssoc& ties, int index); // of which that is known
 
