@@ -164,6 +164,7 @@ struct PlaceInPlane {
     ZrGePoint2d place;
     double reach;
     std::optional<double> height = {}; // of the plane, where only what lies in it counts
+    double unseen = 0;                 // how far beside it that may be
 };
 std::vector<std::unique_ptr<ZrGeCurve2d>> seenFromAbove(const ZrGeCurve3d& curve, const PlaceInPlane& near);
 } // namespace zr

@@ -18,6 +18,12 @@ inline double roundingOnCurves(const ZrGePoint3d& place)
 {
     return 4 * roundingAt(place);
 }
+// Of edges of bodies that were cut or joined, and of what is drawn on them: their kernel works no finer.
+inline constexpr ZrGeTol ofSolids = [] {
+    ZrGeTol tol;
+    tol.setEqualPoint(1e-6);
+    return tol;
+}();
 inline bool isSamePlace(const ZrGePoint3d& workedOut, const ZrGePoint3d& given)
 {
     return workedOut.distanceTo(given) <= roundingAt(given);

@@ -1346,6 +1346,14 @@ TEST_F(PickedHatches, LieOnTheFaceThatIsClicked)
     EXPECT_NEAR(area(), 6 * std::hypot(4, 4), 1e-6) << said();
 }
 
+// Edges behind the slope had cut them off where its plane wasn't hit exactly.
+TEST_F(PickedHatches, FillSlopesWhosePlaneWasTyped)
+{
+    type("ERASE ALL \nOSMODE 0\nBOX 0,0 96,28 30\nSLICE L  3 0,0 96,0 0,28,21.87599754 30,10,1\n"
+         "VPOINT -1,-1,1\nZOOM Extents\nUCS 3 0,0 96,0 0,28,21.876\nHATCH 50,15\n\nUCS W\n");
+    EXPECT_NEAR(area(), 96 * std::hypot(28, 21.876), 1e-3) << said();
+}
+
 // Their areas had been those of their shadows in the plane of the first one, or lain within the building.
 TEST_F(PickedHatches, RefuseFacesInOtherPlanesThanTheFirst)
 {

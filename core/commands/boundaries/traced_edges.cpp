@@ -167,8 +167,8 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
 TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
                     std::optional<double> height, Depths depths, std::shared_ptr<const DepthPicture> faces)
 {
-    constexpr double longest = 1e6; // sizes
-    return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height},
+    constexpr double longest = 1e6, unseen = 1e-5; // sizes. Who types the plane of a roof rounds its numbers
+    return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height, unseen * size},
             point.z,
             depths,
             std::move(faces)};

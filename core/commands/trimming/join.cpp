@@ -24,6 +24,7 @@
 #include "database/ZrDbSpline.h"
 #include "documents/DocumentActivity.h"
 #include "geometry/box_tree.h"
+#include "geometry/rounding.h"
 #include "hatchfollowing/hatch_following.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -581,8 +582,7 @@ double roundingOf(const ZrDbObjectIdArray& ids)
                 largest = std::max(
                     {largest, std::abs(extents.minPoint()[axis]), std::abs(extents.maxPoint()[axis])});
     }
-    constexpr double ofSolids = 1e-6; // how exactly edges meet that were taken out of solids
-    return std::max(ofSolids, ZrGeContext::gTol.computed(largest));
+    return zr::ofSolids.computed(largest);
 }
 
 namespace

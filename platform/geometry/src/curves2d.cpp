@@ -193,21 +193,32 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& c
     return made;
 }
 
-static bool liesAt(double height, const ZrGeCurve3d& level)
+// As far as it goes; endless lines are known by one place.
+static bool liesIn(const zr::PlaceInPlane& plane, const ZrGeCurve3d& curve)
 {
-    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&level); // which may have no start
-    const ZrGePoint3d place = line ? line->pointOnLine() : level.startPoint();
-    return std::fabs(place.z - height) <= zr::roundingAt(place);
+    const auto isThere = [&](const ZrGePoint3d& place, double size) {
+        constexpr double level = 1e-6; // of it
+        return std::fabs(place.z - *plane.height) <=
+               std::max({plane.unseen, level * size, zr::ofSolids.equalPoint(), zr::roundingAt(place)});
+    };
+    if (!curve.interval().isBounded()) {
+        const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve);
+        return line && isThere(line->pointOnLine(), 0);
+    }
+    const ZrGeBoundBlock3d box = curve.orthoBoundBlock();
+    const double size = box.isEmpty() ? 0 : box.minPoint().distanceTo(box.maxPoint());
+    return !box.isEmpty() && isThere(box.minPoint(), size) && isThere(box.maxPoint(), size);
 }
 
 std::vector<std::unique_ptr<ZrGeCurve2d>> zr::seenFromAbove(const ZrGeCurve3d& curve,
                                                             const PlaceInPlane& near)
 {
     const std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(near.toPlane));
+    const bool mayRise = near.height && !flat->interval().isBounded();
     const auto seen = [&](const ZrGeCurve3d& part) {
-        return near.height ? flattened(part) : seenFromAbove(part);
+        return mayRise ? flattened(part) : seenFromAbove(part);
     };
-    if (near.height && !liesAt(*near.height, *flat))
+    if (near.height && !liesIn(near, *flat))
         return {};
     const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(flat.get());
     const double length = line ? line->givenDirection().length() : 0;
