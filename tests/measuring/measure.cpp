@@ -52,6 +52,23 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
     }
 }
 
+// Edges of cut rafters miss each other by a hair: they had passed each other, and such outlines lain in no
+// plane. Who types the corners of a slope has them rounded, and had been told what lies below it.
+TEST_F(Measuring, TakesCornersOfARoofAsTheyAreSeen)
+{
+    const char* const cases[][2] = {
+        {"LINE 0,0 10,0 \nLINE 10,0,1e-9 10,10,1e-9 \nMEASUREGEOM A 5,0 10,5 X\n", "Angle = 90"},
+        {"3DPOLY 0,0 4,0 4,3,1e-9 0,3 C\nAREA O L\n", "Area = 12.0000"},
+        {"AREA 0,0,0 28,28,21.876 26,30,20.3134 26,94,20.3134 0,124,0 \n", "Area = 3172.5"}};
+    for (const auto& [typed, report] : cases) {
+        newDrawing();
+        type("ZOOM W -1,-1 12,12\n");
+        said();
+        type(typed);
+        EXPECT_TRUE(hasSaid(report)) << typed << said();
+    }
+}
+
 // It stands out there, and the area of the whole solid had been told.
 TEST_F(Measuring, TakesTheFaceThatControlPicks)
 {

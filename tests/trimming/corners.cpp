@@ -114,6 +114,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "circle 3,4 r2\nopen 5.236,1 10,1 10,3\narc 5.236,2 r1 138.19-270\n"},
         {"PLINE\n1,1\n5,1\n\nLINE\n7,2,3\n7,6,3\n\n", "FILLET\nR\n1\n2,1\n7,4,3\n",
          "open 1,1 5,1\nline 7,2 7,6\n"}, // above it
+        {"LINE\n1,1\n5,1\n\nLINE\n7,2,1e-9\n7,6,1e-9\n\n", "FILLET\nR\n1\n2,1\n7,4\n",
+         "line 1,1 6,1\nline 7,2 7,6\narc 6,2 r1 270-0\n"}, // as near as edges of cut solids meet
 
         {"LINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nA\n2\n45\n5,1\n1,5\n",
          "line 3,1 9,1\nline 1,3 1,7\nline 3,1 1,3\n"},

@@ -9,6 +9,7 @@
 #include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "measuring/measure.h"
 #include "measuring/measured_objects.h"
 #include "measuring/MeasuredMarks.h"
@@ -105,7 +106,7 @@ bool measureBetween(const ZrGeLineSeg3d& first, MeasuredMarks* marks)
             say(Message::LineHasNoLength);
         } else if (lines[0].isParallelTo(lines[1])) {
             say(Message::LinesAreParallel);
-        } else if (!lines[0].intersectWith(lines[1], vertex)) {
+        } else if (!lines[0].intersectWith(lines[1], vertex, zr::ofSolids)) {
             say(Message::LinesPassEachOther);
         } else {
             const auto farther = [&](const ZrGeLineSeg3d& line) {

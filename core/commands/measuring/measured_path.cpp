@@ -10,6 +10,7 @@
 #include "geometry/area.h"
 #include "geometry/curves3d.h"
 #include "geometry/plane.h"
+#include "geometry/rounding.h"
 #include "geometry/samples.h"
 #include "input/ZrEdCompletable.h"
 #include "measuring/message_names.h"
@@ -55,8 +56,11 @@ static std::optional<EnclosedByPath> inSlopingPlane(const DrawnPath& path)
     }
     corners.push_back(corners.front());
     const ZrGePolyline3d outline(corners);
+    constexpr double typed = 1e-5; // of its length: corners of a roof are rounded in lists
+    ZrGeTol rounded;
+    rounded.setEqualPoint(std::max(rounded.equalPoint(), typed * outline.length()));
     ZrGePlane plane;
-    if (!outline.isPlanar(plane))
+    if (!outline.isPlanar(plane, rounded))
         return {};
     const double area = zr::enclosedArea(outline, plane);
     return EnclosedByPath{area, outline.length(), area * std::fabs(plane.normal().z)};
@@ -65,7 +69,7 @@ static std::optional<EnclosedByPath> inSlopingPlane(const DrawnPath& path)
 EnclosedByPath enclosedBy(const DrawnPath& path)
 {
     const auto isAsHigh = [&](const DrawnPath::Vertex& vertex) {
-        return std::fabs(vertex.point.z - path.first().z) <= ZrGeContext::gTol.equalPoint();
+        return std::fabs(vertex.point.z - path.first().z) <= zr::ofSolids.equalPoint();
     };
     const bool isLevel = std::ranges::all_of(path.vertices(), isAsHigh);
     if (const auto sloping = isLevel ? std::nullopt : inSlopingPlane(path))

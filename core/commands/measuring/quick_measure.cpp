@@ -20,6 +20,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
 #include "geometry/intersect.h"
+#include "geometry/rounding.h"
 #include "hatch/hatch_maker.h"
 #include "input/points_show_things.h"
 #include "input/ZrEdCompletable.h"
@@ -143,7 +144,7 @@ private:
     void take(const SeenPart& part, std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
               std::optional<Neighbour>& nearest) const
     {
-        const ZrGeCurveCurveInt3d crossings(ray, *piece);
+        const ZrGeCurveCurveInt3d crossings(ray, *piece, zr::ofSolids);
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
             const ZrGePoint3d point = crossings.intPoint(i);
             const double distance = point.distanceTo(m_point);
@@ -202,7 +203,7 @@ private:
     {
         if (!a || !b || !a->line() || !b->line())
             return;
-        const ZrGeCurveCurveInt3d corner(*a->line(), *b->line());
+        const ZrGeCurveCurveInt3d corner(*a->line(), *b->line(), zr::ofSolids);
         if (corner.numIntPoints() != 1)
             return;
         const ZrGePoint3d vertex = corner.intPoint(0);

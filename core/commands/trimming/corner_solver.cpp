@@ -309,7 +309,7 @@ CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const
 {
     const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
     ZrGePoint3d meeting;
-    if (!a.intersectWith(b, meeting))
+    if (!a.intersectWith(b, meeting, zr::ofSolids))
         return joinParallels(first, second, pair);
     const ZrGeVector3d kept[] = {towardsKept(a, meeting, first.kept), towardsKept(b, meeting, second.kept)};
     if (doFold(first, second, kept))
@@ -607,7 +607,7 @@ CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const 
     if (!a || !b)
         return refuse(Message::CutsNeedLines);
     ZrGePoint3d meeting;
-    if (!a->intersectWith(*b, meeting))
+    if (!a->intersectWith(*b, meeting, zr::ofSolids))
         return refuse(Message::LinesAreParallel);
     const ZrGeVector3d kept[] = {towardsKept(*a, meeting, first.kept), towardsKept(*b, meeting, second.kept)};
     if (doFold(first, second, kept))

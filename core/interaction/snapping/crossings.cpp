@@ -16,6 +16,7 @@
 #include "geometry/box_tree.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "geometry/rounding.h"
 #include "requests/pointer_moves.h"
 #include "settings/product_texts.h"
 #include "snapping/DizuDive.h"
@@ -293,9 +294,10 @@ void CrossingSearch::compare(std::size_t first, std::size_t second)
 {
     const Piece &one = m_pieces[first], &other = m_pieces[second];
     const ZrGeCurve3d &a = *one.edge->curve, &b = *other.edge->curve;
-    if (meetInSpace(one, other) && (note(first, second, SnapMode::Intersection, pointsOf({a, b})) ||
-                                    note(first, second, SnapMode::Intersection, pointsInWall(one, other)) ||
-                                    note(first, second, SnapMode::Intersection, pointsInWall(other, one))))
+    if (meetInSpace(one, other) &&
+        (note(first, second, SnapMode::Intersection, pointsOf({a, b, zr::ofSolids})) ||
+         note(first, second, SnapMode::Intersection, pointsInWall(one, other)) ||
+         note(first, second, SnapMode::Intersection, pointsInWall(other, one))))
         return;
     if (m_wishes.asSeen && !isKnownAsSeen(first, second))
         note(first, second, SnapMode::ApparentIntersection, pointsOf({a, b, m_aperture.sight()}));

@@ -15,6 +15,7 @@
 #include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "geometry/rounding.h"
 #include "regeneration/seen_surfaces.h"
 #include "requests/drawing_face.h"
 #include "requests/pointer_moves.h"
@@ -112,7 +113,7 @@ FoundSnap ObjectSnapSearch::crossingWith(ZrDbObjectId object)
             if (target.id() == object || !longer)
                 continue;
             for (const auto& own : edges) {
-                const ZrGeCurveCurveInt3d crossings(*own, *longer);
+                const ZrGeCurveCurveInt3d crossings(*own, *longer, zr::ofSolids);
                 for (int i = 0; i < crossings.numIntPoints(); ++i)
                     offer(SnapMode::Intersection, crossings.intPoint(i), target, edge.marker, object);
             }

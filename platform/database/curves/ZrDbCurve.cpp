@@ -15,6 +15,7 @@
 #include "geometry/composite.h"
 #include "geometry/curves3d.h"
 #include "geometry/offset.h"
+#include "geometry/rounding.h"
 
 ZR_RX_CLASS(ZrDbCurve, L"ZrDbEntity", nullptr)
 
@@ -36,6 +37,12 @@ static ZrGeVector3d ownNormal(const ZrDbCurve* curve, const ZrGePlane& plane)
     const ZrGeVector3d& normal = plane.normal();
     return normal.z < 0 || (normal.z == 0 && (normal.y < 0 || (normal.y == 0 && normal.x < 0))) ? -normal
                                                                                                 : normal;
+}
+
+// Also of what was joined out of edges of bodies, whose corners lie a little beside one plane.
+static bool liesIn(ZrGePlane& plane, const ZrGeCurve3d& shape)
+{
+    return shape.isPlanar(plane) || shape.isPlanar(plane, zr::ofSolids);
 }
 
 // Asks the shape, if there is one.
@@ -197,7 +204,7 @@ Status ZrDbCurve::getOffsetCurves(double distance, ZrArray<void*>& curves,
         return getOffsetCurves(distance, extrusion ? extrusion->normal() : ZrGeVector3d::kZAxis, curves,
                                corners);
     }
-    if (!shape->isPlanar(plane))
+    if (!liesIn(plane, *shape))
         return Zorv::eNotPlanar;
     const int before = curves.length();
     for (const auto& part : trimmedOffset(*shape, -distance, ownNormal(this, plane), corners)) {
@@ -237,7 +244,7 @@ Status ZrDbCurve::getArea(double& area) const
 {
     return ask(this, [&](const ZrGeCurve3d& shape) {
         ZrGePlane plane;
-        if (!shape.interval().isBounded() || !shape.isPlanar(plane))
+        if (!shape.interval().isBounded() || !liesIn(plane, shape))
             return Zorv::eNotPlanar;
         area = zr::enclosedArea(shape, plane);
         return Zorv::eOk;
@@ -295,7 +302,7 @@ Status ZrDbCurve::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) cons
     return ask(this, [&](const ZrGeCurve3d& shape) {
         ZrGeLine3d line;
         const bool straight = shape.isLinear(line);
-        if (!straight && !shape.isPlanar(plane))
+        if (!straight && !liesIn(plane, shape))
             return Zorv::eNotPlanar;
         planarity = straight ? ZrDb::kLinear : ZrDb::kPlanar;
         const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
