@@ -225,6 +225,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "PLINE 740,10 800,10 800,50 740,50 C\nCIRCLE 900,30 50\nHATCH 100,100\n\n",
          "STRETCH C 700,-10 1310,100 R 1300,200 1240,-40  0,0 -60,0\n",
          "510864 alone"}, // it opens at a corner: the table that went along is no floor
+        {"LINE 0,60 5260,60 \nLINE 0,2540 5260,2540 \nLINE 2660,0 2660,2600 \nLINE 5200,0 5200,2600 \n"
+         "LINE 5260,0 5260,2600 \nZOOM E\nHATCH 2760,2440\n\n",
+         "STRETCH C 3160,-500 8200,5000  0,0 -100,0\n", "6.0512e+06"}, // nor its outer wall
         {rectangle + "LINE 1,0 0,1 \nHATCH 5,2\n\n", "ROTATE .5,.5  5,2 180\n",
          "39.5 alone"}, // nor does the floor jump behind a board in the corner
     };

@@ -10,6 +10,7 @@
 #include "hatch/edge_places.h"
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
+#include "hatchfollowing/areas_found_again.h"
 #include "regeneration/seen_parts.h"
 
 using Part = ZrDbImpHatch::Part;
@@ -97,7 +98,7 @@ public:
     std::optional<Part> pieces() const
     {
         ZrDbObjectIdArray objects = jambs();
-        if (objects.isEmpty())
+        if (objects.isEmpty() || isStillClosed())
             return {};
         for (const ZrDbObjectId id : m_bounding)
             if (!objects.contains(id))
@@ -154,6 +155,26 @@ private:
         };
         return std::ranges::any_of(m_area.loops, [&](const ZrDbHatchLoop& loop) {
             return std::ranges::any_of(loop.sources, hasComeAlong);
+        });
+    }
+
+    // By all of its own edges and no others, as a room is whose walls run on to the outer side of the house.
+    bool isStillClosed() const
+    {
+        constexpr std::size_t enough = 4; // some may lie in furniture now
+        std::vector<ZrGePoint2d> seeds = seedsIn(m_area, outlineFineness * m_size);
+        seeds.resize(std::min(seeds.size(), enough));
+        const auto areEdgesOf = [](const ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& area) {
+            return std::ranges::all_of(loop.sources, [&](ZrDbObjectId id) { return hasObject(area, id); });
+        };
+        return std::ranges::any_of(seeds, [&](ZrGePoint2d seed) {
+            TracedArea traced = traceAgain(m_hatch, m_bounding, seed, m_size);
+            if (traced.result != TraceResult::Found)
+                return false;
+            const std::vector<ZrDbHatchLoop> now = hatchLoops(std::move(traced.loops));
+            return areEdgesOf(now.front(), m_area.loops) &&
+                   std::ranges::all_of(m_area.loops,
+                                       [&](const ZrDbHatchLoop& loop) { return areEdgesOf(loop, now); });
         });
     }
 
