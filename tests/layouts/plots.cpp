@@ -834,6 +834,49 @@ TEST_F(Plots, EdgesLookAlikeWhereTheFaceBetweenThemIsSeen)
     }
 }
 
+// A pixel of a visual style is a hundredth of an inch there, whatever the device. The usual color is black.
+TEST_F(Plots, ShowWidthsAndDashesOfVisualStylesAsTheSheetDoes)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    type("BOX 0,0,0 L 100 10 100\nBOX 40,50,0 L 30 10 90\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 10,10 "
+         "170,130\nMSPACE\n-VIEW _FRONT VSCURRENT H\nZOOM C 50,0 1XP\n");
+    constexpr double dot = 25.4 / 300; // millimeters
+    const auto plotted = [&](const std::string& style) {
+        type("MSPACE\n" + style + "PSPACE\n-PLOT\n\n\n\nPNG\n" + png.string() + "\nN\nY\n");
+        Imvel::Image page = zr::readImage(png.wstring().c_str());
+        fs::remove(png);
+        return page;
+    };
+    const auto isDark = [](const Imvel::Image& page, int x, int y) { return (page.row(y)[x] & 0xFF) < 128; };
+    // Of the box, which begins 30 mm beside the frame of the view.
+    const auto widthOfEdge = [&](const Imvel::Image& page) {
+        const int y = page.height() / 2;
+        int x = 0;
+        while (!isDark(page, x, y))
+            ++x;
+        x += static_cast<int>(25 / dot);
+        const int before = x, end = x + static_cast<int>(10 / dot);
+        return std::count_if(page.row(y) + before, page.row(y) + end,
+                             [](Imvel::ImagePixel each) { return (each & 0xFF) < 128; });
+    };
+    EXPECT_NEAR(widthOfEdge(plotted("VSSILHWIDTH 10\nVSSILHEDGES 1\n")), 30, 3);
+
+    const Imvel::Image page = plotted("VSSILHEDGES 0\nVSEDGEWIDTH 4\nVSOBSCUREDEDGES 1\nVSOBSCUREDLTYPE 2\n");
+    EXPECT_NEAR(widthOfEdge(page), 1 / dot, 1);
+    int most = 0; // dashes of 15 pixels, and gaps of 10
+    for (int x = page.width() / 4; x < page.width() / 2; ++x) {
+        int dashes = 0;
+        for (int y = 1, length = 0; y < page.height(); ++y) {
+            if (isDark(page, x, y))
+                ++length;
+            else
+                dashes += std::abs(std::exchange(length, 0) - 45) < 10;
+        }
+        most = std::max(most, dashes);
+    }
+    EXPECT_GE(most, 8);
+}
+
 // Its extents have no height.
 TEST_F(Plots, ShowASingleLevelLine)
 {

@@ -437,13 +437,14 @@ DisplayRect turned(const DisplayRect& area, Settings::PlotRotation rotation)
     }
 }
 
-PlottedLayout layoutOf(const Settings& settings, const ZrPlPlotConfig& device, const Placement& placed)
+PlottedLayout layoutOf(const Settings& settings, const ZrPlPlotConfig& device, const Placement& placed,
+                       double stepsPerInch)
 {
     PlottedLayout layout;
     layout.id = ZrDbLayoutManagerImp::getLayoutIdFromBTR(curDwg->currentSpaceId());
     layout.isModel = settings.modelType();
     layout.what = whatToPlot(settings, placed.scale);
-    layout.how = howToPlot(settings, device);
+    layout.how = howToPlot(settings, device, stepsPerInch);
     layout.device = settings.getPlotCfgName();
     layout.media = settings.getCanonicalMediaName();
     PlotState& state = GetDocGlobals()->part<PlotState>();
@@ -556,7 +557,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
             isWhiteOnPaper(page, steps));
         return isWritten ? Zorv::eOk : patience.isOver ? Zorv::eCancelled : Zorv::eNoAccess;
     };
-    info.setLayout(layoutOf(settings, device, placed));
+    info.setLayout(layoutOf(settings, device, placed, std::round(steps * zr::inch)));
     const ZrApPlotLayoutNotifier layout(info);
     info.setSheet(sheetOf(settings, placed, stepsPerUnit));
     const ZrApPlotLayoutSheetNotifier sheet(info);

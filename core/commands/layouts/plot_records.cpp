@@ -70,9 +70,8 @@ static double facesPerInch(const Settings& settings, double resolution)
     }
 }
 
-HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device)
+HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device, double stepsPerInch)
 {
-    const double resolution = resolutionOf(device);
     const double unit = inchesPerUnit(settings);
     const Sheet sheet = sheetOf(settings);
     const ZrGePoint2d printable = printableSize(settings);
@@ -81,10 +80,12 @@ HowToPlot howToPlot(const Settings& settings, const ZrPlPlotConfig& device)
     how.printableBounds[1] = printable.y * unit;
     how.maximumBounds[0] = sheet.size.x * unit;
     how.maximumBounds[1] = sheet.size.y * unit;
-    for (int i : {0, 1})
-        how.deviceResolution[i] = how.stepsPerInch[i] = resolution;
-    how.penLineWidth = 1 / resolution;
-    how.facesPerInch = facesPerInch(settings, resolution);
+    for (int i : {0, 1}) {
+        how.deviceResolution[i] = resolutionOf(device);
+        how.stepsPerInch[i] = stepsPerInch;
+    }
+    how.penLineWidth = 1 / stepsPerInch;
+    how.facesPerInch = facesPerInch(settings, stepsPerInch);
     const MR_Plot_Config& config = *device.plotConfig();
     const std::shared_ptr<MR_Plotter_Definition>& parts = config.definition;
     how.isRasterPrinter = parts && parts->capabilities && parts->capabilities->paintsPictures;

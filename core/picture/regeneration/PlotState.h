@@ -58,7 +58,8 @@ struct WhatToPlot {
 // The scale is what settings that fit their sheet have come to: units of the paper for one of the drawing.
 WhatToPlot whatToPlot(const ZrDbPlotSettings& settings, double scale);
 double resolutionOf(const ZrPlPlotConfig& device); // per inch
-HowToPlot howToPlot(const ZrDbPlotSettings& settings, const ZrPlPlotConfig& device);
+// A page may be drawn finer or more coarsely than its device plots: stepsPerInch.
+HowToPlot howToPlot(const ZrDbPlotSettings& settings, const ZrPlPlotConfig& device, double stepsPerInch);
 
 struct PlotResult {
     int result = 0;

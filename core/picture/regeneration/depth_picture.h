@@ -68,7 +68,7 @@ public:
                      FaceShadows onFaces);
     // Others hide it where they stand before it. They get colours only where the picture below lacks them.
     void putBehind(const DepthPicture& others, const DepthPicture& below);
-    void drawSilhouettes(std::uint32_t colour, int pixels); // 0x00RRGGBB
+    void drawSilhouettes(std::uint32_t colour, double width); // 0x00RRGGBB, in display units
     // Those whose lines are edges of faces.
     void noteSolid(const ZrDbStub* entity) { m_solids.insert(entity); }
     bool isSolid(const ZrDbStub* entity) const { return m_solids.contains(entity); }

@@ -1,6 +1,8 @@
 // What filled faces get when all of them are there: shadows, also on the ground below them, a thick line
 // round each that stands before others, and gaps where something else does.
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 #include "pal/workers.h"
 #include "regeneration/depth_picture.h"
@@ -118,7 +120,7 @@ void DepthPicture::putBehind(const DepthPicture& others, const DepthPicture& bel
                 m_colours[at(x, y)] = 0;
 }
 
-void DepthPicture::drawSilhouettes(std::uint32_t colour, int pixels)
+void DepthPicture::drawSilhouettes(std::uint32_t colour, double width)
 {
     constexpr float apart = 4; // times what depths of one face may differ
     const auto at = [this](int column, int row) {
@@ -131,17 +133,22 @@ void DepthPicture::drawSilhouettes(std::uint32_t colour, int pixels)
         const Cell& beside = m_cells[at(column, row)];
         return cell.depth - beside.depth > apart * (slack(cell) + slack(beside));
     };
-    const double radius = std::max(1., pixels * m_cellsPerPixel / 2.);
+    const double radius = std::max(1., width / m_cellSize / 2);
     const int reach = static_cast<int>(radius);
+    std::vector<int> halfWidths; // of a round dot, by rows from its middle
+    for (int row = 0; row <= reach; ++row)
+        halfWidths.push_back(static_cast<int>(std::sqrt(radius * radius - row * row)));
     for (int row = m_filled.firstRow; row < m_filled.endRow; ++row)
         for (int column = m_filled.firstColumn; column < m_filled.endColumn; ++column) {
             const Cell& cell = m_cells[at(column, row)];
             if (!isBefore(cell, column - 1, row) && !isBefore(cell, column + 1, row) &&
                 !isBefore(cell, column, row - 1) && !isBefore(cell, column, row + 1))
                 continue;
-            for (int y = std::max(row - reach, 0); y <= std::min(row + reach, m_height - 1); ++y)
-                for (int x = std::max(column - reach, 0); x <= std::min(column + reach, m_width - 1); ++x)
-                    if (std::hypot(x - column, y - row) <= radius)
-                        m_colours[at(x, y)] = 0xFF000000 | colour;
+            for (int y = std::max(row - reach, 0); y <= std::min(row + reach, m_height - 1); ++y) {
+                const int beside = halfWidths[static_cast<std::size_t>(std::abs(y - row))];
+                const int from = std::max(column - beside, 0), end = std::min(column + beside + 1, m_width);
+                std::fill_n(m_colours.begin() + static_cast<std::ptrdiff_t>(at(from, y)), end - from,
+                            0xFF000000 | colour);
+            }
         }
 }

@@ -84,14 +84,17 @@ SeenWindow seenBy(const ZrViewport& viewport, const FaceLook& look)
 {
     SeenWindow seen(viewport);
     seen.isDrawnOver = true;
-    if (drawsForPlotter && !look.fills) // else the edges within a thin wall would be seen on it
+    if (!drawsForPlotter)
+        return seen;
+    const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();
+    seen.pixelOnPaper = seen.pixel * how.stepsPerInch[0] * inchesOfPixel;
+    if (!look.fills) { // else the edges within a thin wall would be seen on it
         seen.closeness = SpaceModel::finerOnPaper;
-    if (drawsForPlotter && look.fills) {
-        constexpr double usual = 300;
-        const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();
-        seen.pixel *= std::max(how.stepsPerInch[0] / how.facesPerInch, 1.);
-        seen.isFine = how.facesPerInch > usual;
+        return seen;
     }
+    constexpr double usual = 300;
+    seen.pixel *= std::max(how.stepsPerInch[0] / how.facesPerInch, 1.);
+    seen.isFine = how.facesPerInch > usual;
     return seen;
 }
 

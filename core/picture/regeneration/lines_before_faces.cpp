@@ -17,7 +17,6 @@
 #include "regeneration/joined_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/linetypes.h"
-#include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/segment_output.h"
 #include "spaceviews/ShownFaces.h"
@@ -151,7 +150,7 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     });
     if (!isEdge)
         return put(part, viewport);
-    state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
+    state.borderWidth = faces.look.edgeWidth;
     state.isInColourOfStyle = edges == Edges::OneColour && (faces.isSeenThrough(regenContext().innermost()) ||
                                                             !isOfNarrowFace(faces, part));
     if (state.isInColourOfStyle)

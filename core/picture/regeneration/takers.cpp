@@ -7,11 +7,13 @@
 #include "drawcontext/viewport_styles.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "gi/lineweight.h"
 #include "graphics/fills.h"
 #include "imaging/ZrGiImageBGRA32.h"
 #include "regeneration/fading.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/private/output_state.h"
+#include "runtime/units.h"
 #include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
@@ -44,6 +46,15 @@ Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
     return {colour, look};
 }
 
+std::uint32_t widthOfBorder(int pixels)
+{
+    constexpr double hundredths = 100 * zr::inch; // of a millimeter
+    if (!drawsForPlotter)
+        return VrelLineAttributes::pointSize | static_cast<std::uint32_t>(pixels);
+    const int weight = static_cast<int>(std::lround(pixels * inchesOfPixel * hundredths));
+    return ZrGiLineAttrUtils::zrgiLineWeightToIndex(zrgiNearestLineWeight(weight));
+}
+
 VrelLineAttributes lineOf(const ZrRfSubsData& state, const OutputLook& look, bool isDot)
 {
     VrelLineAttributes line = look.line;
@@ -54,7 +65,7 @@ VrelLineAttributes lineOf(const ZrRfSubsData& state, const OutputLook& look, boo
         line.word = (look.line.word & ~0xDFu) | (static_cast<unsigned>(look.pointSize) & 31) |
                     VrelLineAttributes::pointSize;
     if (state.borderWidth)
-        line.word = VrelLineAttributes::pointSize | static_cast<std::uint32_t>(state.borderWidth);
+        line.word = widthOfBorder(state.borderWidth);
     if (!isDot && line.endStyle() == 0)
         line.word |= state.ends == LineEnd::RoundThenButt
                          ? VrelLineAttributes::flatAtEnd

@@ -1,6 +1,8 @@
 // What a viewport sees of the world, now or in another view.
 #pragma once
 
+#include <optional>
+
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
@@ -8,10 +10,11 @@
 struct SeenWindow {
     ViewProjection projection;
     DisplayRect window;
-    double pixel;             // display units
-    bool isMoving = false;    // it is seen for a moment only: borders needn't be smooth
-    bool isFine = false;      // a page wants more dots than others
-    double closeness = 1;     // of faces to the lines on them, against that on screens
+    double pixel;                       // display units
+    std::optional<double> pixelOnPaper; // as styles count widths, dashes and gaps: devices have finer ones
+    bool isMoving = false;              // it is seen for a moment only: borders needn't be smooth
+    bool isFine = false;                // a page wants more dots than others
+    double closeness = 1;               // of faces to the lines on them, against that on screens
     bool isDrawnOver = false; // by the objects one by one: see-through fills lie over the lines before them
 
     explicit SeenWindow(const ZrViewport& viewport)

@@ -5,26 +5,19 @@
 #include <unordered_map>
 #include <utility>
 
-#include "application/ZrDocGlobals.h"
 #include "display/ZrDisplay.h"
 #include "geometry/corners.h"
 #include "geometry/matrices.h"
-#include "regeneration/plot_queries.h"
-#include "regeneration/PlotState.h"
 #include "regeneration/segment_output.h"
 #include "regeneration/silhouette.h"
+#include "spaceviews/SeenColours.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/SpaceModel.h"
 
 ShownFaces::ShownFaces(const SeenWindow& seen, const FaceLook& shownAs)
-    : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs), pixel(seen.pixel)
+    : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs),
+      pixel(seen.pixelOnPaper.value_or(seen.pixel))
 {
-    constexpr double plottedShare = 0.01; // of an inch
-    if (!drawsForPlotter)
-        return;
-    const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();
-    const double steps = how.stepsPerInch[0];
-    pixel *= (look.fills ? std::min(how.facesPerInch, steps) : steps) * plottedShare;
 }
 
 namespace
@@ -317,11 +310,17 @@ void castShadows(ShownFaces& faces, SpaceModel& model)
                                              : All);
 }
 
+std::uint32_t seenColour(const ZrCmColor& colour) // 0x00RRGGBB; the usual one is black on a sheet
+{
+    return SeenColours()(colour.isByRGB() ? ComplexColor(colour.getRGBM())
+                                          : ComplexColor::index(colour.colorIndex()));
+}
+
 void drawSilhouettes(ShownFaces& faces)
 {
     const ZrGiVisualStyle& style = faces.look.style;
     if (faces.look.fills && style.silhouetteEdges)
-        faces.drawSilhouettes(style.silhouetteColor.getRGB() & 0xFFFFFF, style.silhouetteWidth);
+        faces.drawSilhouettes(seenColour(style.silhouetteColor), style.silhouetteWidth * faces.pixel);
 }
 } // namespace
 

@@ -17,7 +17,7 @@ struct ShownFaces : DepthPicture {
     ShownFaces(const SeenWindow& seen, const FaceLook& shownAs);
 
     const FaceLook look;
-    double pixel; // display units
+    const double pixel; // of widths, dashes and gaps that the look asks for; display units
     struct Outline {
         glineseg line;
         ZrGeVector3d aside; // where its own faces don't hide it
