@@ -43,6 +43,7 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbVisualStyle.h"
 #include "pal/stopping.h"
 #include "runtime/ZrRxClass.h"
 
@@ -428,6 +429,14 @@ static bool looksOtherwise(ZrDbStub* style, ZrDbObjectId present, const ZrDbIdMa
     return !differencesOf(pair, {}, map).names.empty();
 }
 
+// Views of a sheet keep their look, though this drawing calls another one by its name.
+static bool isOtherLook(ZrDbStub* style, ZrDbObjectId present)
+{
+    const auto* const theirs = ZrDbVisualStyle::cast(style->slowObject());
+    const ZrDbObjectPointer<ZrDbVisualStyle> ours(present);
+    return theirs && ours && !(theirs->look() == ours->look());
+}
+
 void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
 {
     const ZrDbObjectPointer<ZrDbDictionary> theirs(original->owner);
@@ -452,6 +461,10 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
         }
         const bool isReplaced = m_map.duplicateRecordCloning() == ZrDb::kDrcReplace &&
                                 !ZrDbPlotSettings::cast(original->slowObject());
+        if (!isReplaced && isOtherLook(original, present)) {
+            key = freeNumber(dictionary, L"*");
+            present = {};
+        }
         if (!present.isNull())
             (isReplaced ? m_replaced : m_kept).push_back({original, present, dictionary.objectId(), key});
     }
