@@ -588,6 +588,19 @@ TEST_F(Exchange, VerticesOfOldFilesHaveTheHeightOfTheirPolyline)
     EXPECT_GT(vertices, 6);
 }
 
+// Whose details at 2:1 would be something else there.
+TEST_F(Exchange, PostScriptTellsHowLargeASheetIs)
+{
+    type("TILEMODE 0\nERASE ALL \nLINE 0,0 8,0 \n");
+    const auto tells = [this](const std::string& scale) {
+        said();
+        type("PSOUT\n" + pathOf("sheet") + "\nExtents None Inches " + scale + "\n4,4\n");
+        return hasSaid("The sheet is 0.5 times as large there");
+    };
+    EXPECT_TRUE(tells("Fit")) << said();
+    EXPECT_FALSE(tells("1=1"));
+}
+
 TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
 {
     type("COLOR 1\nLINE 0,0 3,0 \nLINE 3,0 3,2 \n");

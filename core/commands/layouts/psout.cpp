@@ -2,6 +2,7 @@
 #include "layouts/psout.h"
 
 #include <cctype>
+#include <cmath>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -23,6 +24,8 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "display/entity_segments.h"
@@ -51,6 +54,7 @@
 #include "settings/search_path.h"
 #include "spaceviews/SeenWindow.h"
 #include "variables/system_variables.h"
+#include "viewports/paper_geometry.h"
 #include "viewports/viewport_list.h"
 
 using Settings = ZrDbPlotSettings;
@@ -415,6 +419,16 @@ bool askFile(ZrString& path)
 
 } // namespace
 
+// Of the sheet, where it is fitted to the page of the file. The model has no size on paper.
+static double sizeOfFittedSheet(const CPSConfig& how)
+{
+    const ZrDbObjectPointer<ZrDbLayout> sheet(zrdbLayoutManager()->findActiveLayout(true, curDwg));
+    if (how.hasScale || isTileModeOn() || !sheet)
+        return 1;
+    const WhatToPlot& plotted = GetDocGlobals()->part<PlotState>().what();
+    return plotted.scalePaper / plotted.scaleDrawing / inchesPerUnit(*sheet);
+}
+
 int psoutCommand(const ZrString* fileName)
 {
     CPSConfig& how = lastConfiguration();
@@ -444,6 +458,9 @@ int psoutCommand(const ZrString* fileName)
             tellFailure(why);
         if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
             say(Message::PlotShowsOldReferences, names);
+        constexpr double unseen = 0.005;
+        if (const double size = sizeOfFittedSheet(how); std::abs(size - 1) > unseen)
+            say(Message::PostScriptFitsSheet, size);
         if (document.losesTints())
             say(Message::PostScriptLosesTints);
         say(Message::PlotIsWritten, path.GetFullPath());
