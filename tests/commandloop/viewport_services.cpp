@@ -278,7 +278,9 @@ TEST_F(ViewportServices, ANamedViewBringsItsLayersAndScale)
     EXPECT_EQ(isHidden(L"Pipes"), std::pair(false, true)) << "in this viewport alone";
     type("PSPACE\n-VIEW S\nWalls\n\n");
     EXPECT_TRUE(hasSaid("other space"));
-    type("TILEMODE 1\n-VIEW D Walls\n");
+    type("TILEMODE 1\n-VIEW R\nWalls\n");
+    EXPECT_TRUE(hasSaid("Sheets don't show these layers now, either: Pipes."));
+    type("-VIEW D Walls\n");
     ZrArray<ZrString> states;
     curDwg->getLayerStateManager()->getLayerStateNames(states);
     EXPECT_TRUE(states.isEmpty());

@@ -1,7 +1,5 @@
 #include "properties/layer_states.h"
 
-#include <algorithm>
-
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "commandline/text_window.h"
@@ -11,7 +9,6 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
-#include "database/ZrDbViewport.h"
 #include "files/open_questions.h"
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
@@ -128,14 +125,6 @@ ZrDbObjectId viewportInUse()
     return workingInPaperSpace() ? ZrDbObjectId() : zredGetCurViewportObjectId();
 }
 
-bool areSeveralViewsOnSheets()
-{
-    return std::ranges::count_if(curDwg->getViewportArray(), [](ZrDbObjectId id) {
-               const ZrDbObjectPointer<ZrDbViewport> view(id);
-               return view && !isSheetItself(view.object());
-           }) > 1;
-}
-
 void save(States& states)
 {
     ZrString name;
@@ -183,7 +172,7 @@ void restore(States& states)
     if (const ZrDbObjectId viewport = viewportInUse(); !viewport.isNull())
         if (const Status there = states.showAsSaved(name, viewport); status == Zorv::eOk)
             status = there;
-    if (status == Zorv::eOk && !getSysVarInt(L"TILEMODE") && areSeveralViewsOnSheets())
+    if (status == Zorv::eOk && !getSysVarInt(L"TILEMODE") && countViewsOnSheets() > 1)
         say(Message::StateCountsEverywhere);
     tellMissing(Message::LayersMissing, missing);
     tellMissing(Message::LinetypesMissing, linetypes);

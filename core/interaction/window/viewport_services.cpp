@@ -243,10 +243,24 @@ static bool goWhereViewIsSeen(bool isOfSheet, ZrDbObjectId layout)
     return zredPspace() == Zorv::eOk;
 }
 
+// What a view of the model hides isn't on paper, either.
+static void tellWhatSheetsLose(const ZrLayerCache& before)
+{
+    updateLayerColors();
+    ZrString names;
+    for (int layer = 0; layer < before.count(); ++layer)
+        if (const LayerLook& now = layerCache()[layer]; now.isHidden() && !before[layer].isHidden())
+            names +=
+                (names.empty() ? L"" : L", ") + ZrDbObjectPointer<ZrDbLayerTableRecord>(now.layer)->getName();
+    if (!names.empty() && countViewsOnSheets() > 0)
+        say(Message::SheetsLoseLayers, names);
+}
+
 void restoreLayersOfView(const ZrString& layerState, ZrDbObjectId viewport)
 {
     if (layerState.empty())
         return;
+    const ZrLayerCache before = layerCache();
     ZrArray<ZrString> hidden;
     if (curDwg->getLayerStateManager()->restoreLayerState(
             layerState, viewport, viewport.isNull() ? nullptr : &hidden) == Zorv::eCurrentLayerKept)
@@ -256,6 +270,8 @@ void restoreLayersOfView(const ZrString& layerState, ZrDbObjectId viewport)
         names += (names.empty() ? L"" : L", ") + each;
     if (!names.empty())
         sayLoss(Message::LayersStayHidden, names);
+    if (isTileModeOn())
+        tellWhatSheetsLose(before);
 }
 
 // What a view shows besides its part of the drawing: layers, and annotations for its scale.

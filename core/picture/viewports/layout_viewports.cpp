@@ -200,6 +200,16 @@ bool isSheetItself(const ZrDbObject* object)
     return viewport && viewport->number() == 1;
 }
 
+int countViewsOnSheets()
+{
+    int count = 0;
+    for (const ZrDbObjectId id : curDwg->getViewportArray()) {
+        const ZrDbObjectPointer<ZrDbViewport> view(id);
+        count += view && !isSheetItself(view.object());
+    }
+    return count;
+}
+
 ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing)
 {
     if (!drawing)

@@ -34,6 +34,7 @@ void placeViewports();
 bool hasOldFaces(const ZrViewport& viewport);
 
 bool isSheetItself(const ZrDbObject* object); // the first viewport of a layout: it has no border
+int countViewsOnSheets();
 // Of the layout in use, also of a drawing that isn't shown.
 ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing = nullptr); // null: the current one
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
