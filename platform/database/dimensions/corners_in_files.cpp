@@ -214,7 +214,8 @@ std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
     for (const auto& [piece, known, toBlock] : rememberedPieces(*this, index)) {
         const std::vector<ZrGePoint3d> corners =
             piece.isErased() ? std::vector<ZrGePoint3d>() : cornersOf(piece, known.kind);
-        if (std::ssize(corners) != known.count)
+        const bool isSound = known.index >= 0 && known.index < known.count; // damaged files say anything
+        if (std::ssize(corners) != known.count || !isSound)
             return {};
         const ZrGePoint3d corner = toBlock * corners[static_cast<std::size_t>(known.index)];
         if (found && !found->isEqualTo(corner))
