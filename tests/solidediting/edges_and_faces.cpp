@@ -506,6 +506,21 @@ TEST_F(SolidParts, EndsOfOvalsAreBlendedOverTheirFlats)
     }
 }
 
+// Its other wall is no end of the side.
+TEST_F(SolidParts, EndsOfShaftsAreBevelledAcrossANotchThatIsLessDeep)
+{
+    const std::string bevel = "CHAMFEREDGE D 3 3 0,-10,20",
+                      milled = "(setq shaft (entlast))\nBOX 9.2,-60,-5 80,60 75\n(setq flat (entlast))\n"
+                               "BOX -30,-1.5,17.5 0,1.5 75\nSUBTRACT !shaft  (entlast) !flat \n";
+    for (const std::string shaft : {"CONE 0,0 14 T 10 20\n", "CYLINDER 0,0 10 20\n"}) {
+        const auto made = [&](const std::string& steps) {
+            type("ERASE ALL \n" + shaft + "-VIEW SWISO\nZOOM E\n" + steps);
+            return exactVolumeIn(database());
+        };
+        EXPECT_NEAR(made(milled + bevel + " 0,10,20  \n"), made(bevel + "  \n" + milled), 1e-3) << shaft;
+    }
+}
+
 // Inner edges and others meet there. Corners had been drawn along the next side: a bevel of 1 took 5500 in
 // place of 130, one of 8 half as much again as it should. Some sizes and depths had been refused.
 TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)

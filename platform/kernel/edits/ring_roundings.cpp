@@ -206,6 +206,8 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
         for (const TopoDS_Face& face : {rim.flat, rim.side})
             for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
                 const TopoDS_Edge& border = TopoDS::Edge(each.Current());
+                if (ring.pastFlats && face.IsSame(rim.side) && isBelowFlat(border, ring.edges, ring.blend))
+                    continue;
                 const Border met =
                     lines.lineOf(border) == &line ? Border::OutOfReach : rim.borderAt(border, face, lines);
                 if (met == Border::Unknown || (met != Border::OutOfReach && face.IsSame(rim.side) &&

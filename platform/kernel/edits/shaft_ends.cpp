@@ -235,6 +235,21 @@ std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, const Cho
     return RimSpan{own.from - before / 2, own.to + behind / 2};
 }
 
+bool isBelowFlat(const TopoDS_Edge& border, const std::vector<FlatRim>& rims, const CornerBlend& blend)
+{
+    const Handle(Geom_Curve) line = lineRoundSide(rims.front(), blend.inOther);
+    if (line.IsNull())
+        return false;
+    const WholeOutline outline(line, rims.front().up);
+    const Course below(outline, border);
+    return std::ranges::all_of(rims, [&](const FlatRim& rim) {
+        const RimSpan arc = Course(outline, rim.edge).span();
+        return std::ranges::all_of(below.feet, [&](const WholeOutline::Foot& foot) {
+            return angleBetween(arc.from, foot.place) > arc.to - arc.from - tolerance;
+        });
+    });
+}
+
 // Of a flat: the blend of the other side has gone on up to there.
 static bool endsAtMiddle(const BRepAdaptor_Curve& border, const gp_Pnt& center)
 {

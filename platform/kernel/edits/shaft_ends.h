@@ -19,6 +19,9 @@ struct RimSpan {
 std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, const ChosenLines& lines,
                                      const CornerBlend& blend);
 
+// A border of the side that lies below a flat or groove, not below the edges: such as the other wall of that.
+bool isBelowFlat(const TopoDS_Edge& border, const std::vector<FlatRim>& rims, const CornerBlend& blend);
+
 // The same where arcs and lines make up the outline, as of a strap: how far the edge goes on beyond that end,
 // as an angle. None: it ends there.
 std::optional<double> angleOverFlat(const FlatRim& rim, const TopoDS_Vertex& end, const ChosenLines& lines,
