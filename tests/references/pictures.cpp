@@ -271,7 +271,7 @@ TEST_F(Pictures, OfReferencesLieBeneathWhatIsThere)
 {
     paint("slab.png", greenPixel);
     attach("slab.png");
-    type("SAVEAS\n\n" + pathOf("slab.dwg") + "\nCLOSE\n");
+    type("MIRROR L  5,0 5,1 N\nSAVEAS\n\n" + pathOf("slab.dwg") + "\nCLOSE\n");
     newDrawing();
     look();
     type("XDWGFADECTL 0\nCOLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");

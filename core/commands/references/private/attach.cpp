@@ -1,6 +1,8 @@
 #include "references/private/attach.h"
 
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -205,17 +207,24 @@ ZrDbExtents extentsOfPhotograph(const ZrDbEntity& object)
     ZrDbExtents whole, photos;
     if (object.getGeomExtents(whole) != Zorv::eOk)
         return {};
-    double area = 0;
+    double area = 0, ofThis = 0; // mirrored ones run the other way round
+    std::optional<ZrGePoint3d> first;
     for (const std::unique_ptr<ZrGeCurve3d>& side :
          sidesOfPhotos(*static_cast<ZrDbStub*>(object.objectId()))) {
         const ZrGeVector3d start = side->startPoint() - whole.minPoint(),
                            end = side->endPoint() - whole.minPoint();
-        area += (start.x * end.y - end.x * start.y) / 2;
+        ofThis += (start.x * end.y - end.x * start.y) / 2;
+        if (!first)
+            first = side->startPoint();
+        if (side->endPoint().isEqualTo(*first)) {
+            area += std::abs(std::exchange(ofThis, 0));
+            first.reset();
+        }
         photos.grow(side->startPoint());
         photos.grow(side->endPoint());
     }
     const ZrGeVector3d size = whole.maxPoint() - whole.minPoint();
-    return std::abs(area) >= least * size.x * size.y ? photos : ZrDbExtents();
+    return area + std::abs(ofThis) >= least * size.x * size.y ? photos : ZrDbExtents();
 }
 
 bool isBackdrop(const ZrDbEntity& object)
