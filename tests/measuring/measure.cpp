@@ -321,10 +321,10 @@ TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesAndPatchesHide)
     EXPECT_EQ(seen[0], seen[1]);
 }
 
-using SheetMeasuring = CurveDrafting;
+using SeenMeasuring = CurveDrafting;
 
 // What a viewport shows on a sheet is as long as it is in the model.
-TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
+TEST_F(SeenMeasuring, CountsInTheModelBehindViewports)
 {
     newDrawing();
     type(
@@ -372,8 +372,25 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     EXPECT_TRUE(hasSaid("X difference = -10.0000, Y difference = 0.0000"));
 }
 
+// Others had been taken, which lay nearer to the click in the plane that the user draws in.
+TEST_F(SeenMeasuring, TakesTheEdgesThatAreClickedInSlantedViews)
+{
+    newDrawing();
+    type("PLINE 0,0 4,0 0,3 C\nEXTRUDE L  5\nOSMODE 0\n");
+    for (const char* const view : {"VPOINT 1,1,2\nZOOM E\n", "DVIEW ALL \nD 40\n\n"}) {
+        type(std::string(view) + "MEASUREGEOM A\n");
+        said();
+        for (const ZrGePoint3d& middle : {ZrGePoint3d(1, 0, 5), ZrGePoint3d(1, 2.25, 5)}) {
+            const ZrGePoint3d seen = GetCurVP()->cvwtd(middle);
+            clickAt(seen.x, seen.y);
+        }
+        EXPECT_TRUE(hasSaid("Angle = 36.87")) << view << said();
+        cancel();
+    }
+}
+
 // An angled plan leaves room for a detail, which has its own scale.
-TEST_F(SheetMeasuring, CountsInTheViewportWhoseOutlineEnclosesIt)
+TEST_F(SeenMeasuring, CountsInTheViewportWhoseOutlineEnclosesIt)
 {
     newDrawing();
     type("CIRCLE 0,0 5\nTILEMODE 0\nERASE ALL \nMVIEW 6,6 9,9\nMSPACE\nZOOM W 0,0 30,30\nPSPACE\n"

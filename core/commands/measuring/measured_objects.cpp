@@ -17,6 +17,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
+#include "geometry/rounding.h"
 #include "geometry/samples.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
@@ -29,6 +30,8 @@
 #include "modeler/surface.h"
 #include "questions/questions.h"
 #include "regeneration/seen_parts.h"
+#include "requests/drawing_face.h"
+#include "requests/meant_places.h"
 #include "selected/selection_codes.h"
 #include "selection/forced_parts.h"
 #include "selection/message_names.h"
@@ -345,16 +348,24 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
     }
 }
 
-// Where the click lies in the model that the viewport shows on the sheet.
-static ZrGePoint3d behindSheet(const LocalPoint& local, ZrDbObjectId viewport)
+// Through the click, in the model that the viewport shows on the sheet.
+static LineOfSight sightBehindSheet(const ZrGePoint3d& clicked, ZrDbObjectId viewport)
 {
-    const ZrGePoint3d place = inWorld(local), display = GetCurVP()->cvwtd(place);
+    const ZrGePoint3d display = GetCurVP()->cvwtd(clicked);
     for (ALLVISWNDSIterHelper each; !each.done(); each.next())
         if (const ZrViewport& floating = *GetCurVP(); floating.vportEntityId() == viewport) {
             const ZrGePoint2d seen = behindSheet(floating, {display.x, display.y});
-            return floating.cvdtw({seen.x, seen.y, 0});
+            return sightThrough(floating, {seen.x, seen.y, 0});
         }
-    return place;
+    return {clicked, wayToWhatIsMeant()};
+}
+
+// Numbers mean what lies straight above or below them.
+static LineOfSight sightThrough(const ZrGePoint3d& given)
+{
+    const ZrViewport& viewport = *GetCurVP();
+    return documentInput()->tentativeIsTyped ? LineOfSight{given, wayToWhatIsMeant()}
+                                             : sightThrough(viewport, viewport.cvwtd(given));
 }
 
 std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bool* isBehindSheet)
@@ -363,23 +374,25 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
     EntityPick pick;
     while (askObject(question, pick, {.flags = flags, .isChanged = false}).isGiven()) {
         const bool isBehind = !pick.viewport.isNull();
-        const LocalPoint place = pick.place.value_or(LocalPoint());
-        const ZrGePoint3d clicked = isBehind ? behindSheet(place, pick.viewport) : inWorld(place);
+        const ZrGePoint3d clicked = inWorld(pick.place.value_or(LocalPoint()));
+        const LineOfSight sight = isBehind ? sightBehindSheet(clicked, pick.viewport) : sightThrough(clicked);
         if (isBehindSheet)
             *isBehindSheet = isBehind;
-        const ZrGeVector3d view = planeNormal();
         std::unique_ptr<ZrGeCurve3d> nearest;
-        double least = HUGE_VAL;
+        double least = HUGE_VAL, highest = -HUGE_VAL;
         int pieces = 0;
         forEachSeenPart(pick.entry.entity, [&](const SeenPart& part) {
             for (const auto& edge : part.edges())
                 for (auto& piece : piecesOf(*edge)) {
                     ++pieces;
-                    const ZrGePoint3d there = piece->projClosestPointTo(clicked, view);
-                    const ZrGeVector3d off = there - clicked;
-                    if (const double distance = (off - view * off.dotProduct(view)).length();
-                        distance < least) {
+                    const ZrGePoint3d there = piece->projClosestPointTo(sight.through, sight.towardsViewer);
+                    const double height = sight.heightOf(there), hair = zr::ofSolids.equalPoint(),
+                                 distance =
+                                     (there - sight.through).crossProduct(sight.towardsViewer).length();
+                    // Of those one behind the other the foremost.
+                    if (distance < least - hair || (distance < least + hair && height > highest)) {
                         least = distance;
+                        highest = height;
                         point = there;
                         nearest = std::move(piece);
                     }
