@@ -83,4 +83,17 @@ private:
     void hide(bool hidden) const;
     DrawingSource& m_source;
 };
+
+// While one lives, a single object that was left out can be read, as by fields that tell of it.
+class ReadableObject
+{
+public:
+    explicit ReadableObject(ZrDbObjectId object);
+    ~ReadableObject();
+    ReadableObject(const ReadableObject&) = delete;
+    ReadableObject& operator=(const ReadableObject&) = delete;
+
+private:
+    ZrDbStub* m_leftOut = nullptr;
+};
 } // namespace zr

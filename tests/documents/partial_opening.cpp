@@ -128,6 +128,23 @@ TEST_F(PartsOfDrawings, SayWhatStaysOut)
     newDrawing();
 }
 
+// Whoever saves a part, or gives it away, would lose areas and lengths of what lies outside.
+TEST_F(PartsOfDrawings, GoOnTellingOfWhatStaysOut)
+{
+    name = "plan";
+    type("-LAYER Make Walls\n\nPLINE 1,5 3,5 3,6 1,6 C\n-LAYER Make Names\n\n"
+         "(entmake (list '(0 . \"TEXT\") '(10 5 5 0) '(40 . 0.5) (cons 1 (strcat \"%<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \""
+         " (cdr (assoc 5 (entget (entlast)))) \">%).Area \\\\f \\\"%lu2%pr2\\\">%\"))))\n");
+    saveDrawing();
+    openPart("\nNames\n\n");
+    type("REGENALL\n");
+    said();
+    type("LIST ALL\n\n");
+    EXPECT_TRUE(hasSaid("Text: 2.00"));
+    newDrawing();
+}
+
 TEST_F(PartsOfDrawings, KeepTheRestInExchangeFiles)
 {
     name = "plan";

@@ -6,6 +6,7 @@
 #include "database/fields/field_code.h"
 #include "database/fields/formula.h"
 #include "database/open_objects.h"
+#include "database/partial_opening.h"
 #include "database/stub.h"
 #include "database/unit_texts.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -320,9 +321,11 @@ bool zr::evaluateInside(FieldCode& field, const TextWithField& reader, CellNumbe
             continue;
         }
         const Question question(each.filled());
+        const ZrDbObjectId object = namedObject(each, reader.text);
+        const ReadableObject readable(object);
         const bool isKnown = each.code.starts_with(formulaBegin)
                                  ? answerFormula(question, reader.text, cells, each)
-                                 : answer(question, namedObject(each, reader.text), reader, each);
+                                 : answer(question, object, reader, each);
         each.value = isKnown ? each.value.substr(0, longest) : ZrString(noAnswer);
         isWhole &= isKnown;
     }

@@ -129,3 +129,20 @@ void zr::WholeDrawing::hide(bool hidden) const
         entity->flags = hidden ? entity->flags | ZrDbStubFlag::Undone : entity->flags & ~ZrDbStubFlag::Undone;
     notePresenceChange();
 }
+
+zr::ReadableObject::ReadableObject(ZrDbObjectId object)
+{
+    ZrDbStub* const stub = object;
+    if (!stub || !stub->has(ZrDbStubFlag::Undone))
+        return;
+    const std::vector<ZrDbStub*>& leftOut = stub->database()->source().leftOut;
+    if (std::ranges::find(leftOut, stub) != leftOut.end())
+        m_leftOut = stub;
+    if (m_leftOut)
+        m_leftOut->flags &= ~ZrDbStubFlag::Undone;
+}
+zr::ReadableObject::~ReadableObject()
+{
+    if (m_leftOut)
+        m_leftOut->flags |= ZrDbStubFlag::Undone;
+}
