@@ -290,6 +290,26 @@ TEST_F(Tiles, KeepPlacesOfACommandThatGoesOnInAnotherSystem)
     EXPECT_TRUE(csps->isWorld());
     type("CVPORT 2\n");
     EXPECT_EQ(csps->zAxis(), -ZrGeVector3d::kYAxis);
+
+    const struct {
+        const char* typed; // behind the start of a line
+        PlainPoint end;
+    } ways[] = {
+        {"'CVPORT 3\n@0,0,2\n", {0, 0, 2}},
+        {"MTP\n*1,1,0\n'CVPORT 3\n*3,3,4\n", {2, 2, 2}},
+        {"FROM\n*1,1,0\n'CVPORT 3\n@1,0,0\n", {2, 1, 0}},
+        {"TK\n*1,1,0\n'CVPORT 3\n*1,4,0\n\n", {1, 4, 0}},
+        {".XY\n*1,1,2\n'CVPORT 3\n*5,6,7\n", {1, 6, 2}}, // all three as they count where it began
+        {".XY\n*1,1,2\n'CVPORT 3\n-6\n", {1, 6, 2}},
+    };
+    for (const auto& each : ways) {
+        type(std::string("CVPORT 2\nLINE *0,0,0\n") + each.typed + "\n");
+        EXPECT_EQ(linesOf(database()).back(), (PlainLine{{}, each.end})) << each.typed;
+    }
+
+    type("ERASE ALL\n\nCVPORT 3\nPLAN W\nCVPORT 2\nPLAN C\nCVPORT 3\nCIRCLE 3,3 1\nEXTRUDE L\n\n'CVPORT 2\n"
+         "*3,3,4\nEXTMAX\n");
+    EXPECT_TRUE(hasSaid("EXTMAX = 4.0000,4.0000,4.0000"));
 }
 
 TEST_F(Tiles, ShowWhichOneIsCurrent)

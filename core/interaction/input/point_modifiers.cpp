@@ -89,7 +89,7 @@ bool PointRequest::track()
         return false;
     }
     const DragPause pause;
-    const ZrGePoint3d last = lastInputPoint();
+    const KeptPoint last(lastPoint());
     auto point = askFor(Message::FirstTrackingPoint);
     if (!point)
         return false;
@@ -98,15 +98,17 @@ bool PointRequest::track()
     while (point) {
         m_point = *point;
         setLastInputPoint(m_point);
+        const KeptPoint before(lastPoint());
         point = askFor(Message::NextTrackingPoint, AllowNull | ApplyOrtho);
         if (GetActiveCmdThroat() != &m_throat)
             return false;
+        m_point = before.now().numbers();
         if (point)
             *point = onTrackingAxis(*point, word);
         word = static_cast<short>(TrackingFlag::Runs | (~word & TrackingFlag::SecondAxis));
     }
     word = 0;
-    setLastInputPoint(last);
+    setLastPoint(last.now());
     return !cancel() && becomeTypedPoint();
 }
 
@@ -127,10 +129,14 @@ bool PointRequest::takeMiddle()
         return false;
     const DragPause pause;
     const auto first = askFor(Message::FirstPointOfMiddle);
-    const auto second = first ? askFor(Message::SecondPointOfMiddle) : std::nullopt;
+    if (!first)
+        return false;
+    const KeptPoint kept(LocalPoint::ofNumbers(*first));
+    const auto second = askFor(Message::SecondPointOfMiddle);
     if (!second)
         return false;
-    m_point = *first + (*second - *first) / 2;
+    const ZrGePoint3d from = kept.now().numbers();
+    m_point = from + (*second - from) / 2;
     return becomeTypedPoint();
 }
 
@@ -148,7 +154,7 @@ bool PointRequest::takeOffset()
     if (!base)
         return false;
     currentTrackingPoints()->addBase(inWorld(LocalPoint::ofNumbers(*base)));
-    m_level.offsetBase = base;
+    m_level.offsetBase.emplace(LocalPoint::ofNumbers(*base));
     m_level.isTakenApart = true;
     prompt2(question.empty() ? nullptr : question.c_str());
     return read();
@@ -236,10 +242,9 @@ bool PointRequest::takeMissingCoordinate()
     double value = 0;
     if (coordinate < 0 || !scanDistance(tbfr, &value))
         return false;
-    m_point.set(m_level.point[0], m_level.point[1], m_level.point[2]);
-    cvltu(m_point.data(), m_point.data());
-    m_point[coordinate] = value;
-    cvutl(m_point.data(), m_point.data());
+    ZrGePoint3d given = counted({m_level.point[0], m_level.point[1], m_level.point[2]});
+    given[coordinate] = value;
+    m_point = localOf(given);
     m_expression = pacqOpDouble(value);
     osnpoint.flags |= PointEntry::New;
     m_isTyped = m_isFixed = true;

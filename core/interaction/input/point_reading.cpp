@@ -80,11 +80,11 @@ void PointRequest::fromBase(const std::function<void()>& step)
 {
     if (!m_level.offsetBase)
         return step();
-    const ZrGePoint3d last = lastInputPoint();
-    setLastInputPoint(*m_level.offsetBase);
+    const KeptPoint last(lastPoint());
+    setLastPoint(m_level.offsetBase->now());
     step();
     if (GetActiveCmdThroat() == &m_throat)
-        setLastInputPoint(last);
+        setLastPoint(last.now());
 }
 
 bool PointRequest::read()
@@ -104,9 +104,12 @@ bool PointRequest::readItem()
     currentInputPointManager()->beginPoint();
     if (ZrCursor* const cursor = currentCursor())
         cursor->setSnapsToObjects(snapMode() != 0);
+    const KeptPoint given(LocalPoint(m_level.point[0], m_level.point[1], m_level.point[2]));
     m_input.egetdat(&m_packet);
     if (GetActiveCmdThroat() != &m_throat)
         return false;
+    if (given.hasLeft())
+        goOnFrom(given);
     if (isPreview())
         return takePointerPoint();
     osnpoint.deferred = false; // what the pointer rests on counts for a click alone
@@ -116,6 +119,31 @@ bool PointRequest::readItem()
     if (std::wcscmp(tbfr, L"\n") == 0)
         return takePointerPoint();
     return *tbfr && readText(tbfr);
+}
+
+// The user works in a viewport with another system now. What he has given stays where it is.
+void PointRequest::goOnFrom(const KeptPoint& given)
+{
+    m_lastPoint = lastInputPoint();
+    m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
+    std::copy_n(given.now().numbers().data(), 3, m_level.point);
+    if (const bool isTakenApart = (m_level.filterWord & allGiven) != (is3d() ? 0 : zGiven);
+        isTakenApart && !m_level.system)
+        m_level.system = std::make_shared<ZrDbUcsPlane>(given.plane());
+}
+
+ZrGePoint3d PointRequest::counted(const ZrGePoint3d& local) const
+{
+    const LocalPoint point = LocalPoint::ofNumbers(local);
+    return m_level.system ? m_level.system->toWorld().inverse() * inWorld(point)
+                          : inUserSystem(point).numbers();
+}
+
+ZrGePoint3d PointRequest::localOf(const ZrGePoint3d& counted) const
+{
+    return (m_level.system ? LocalPoint::fromWorld(m_level.system->toWorld() * counted)
+                           : inUsersPlane(UserPoint::ofNumbers(counted)))
+        .numbers();
 }
 
 // Where the user's system turns, the same place of the picture is another point.
@@ -379,16 +407,14 @@ bool PointRequest::accept()
     if (picture)
         showSnap(std::move(*picture));
     const short asked = m_level.filterWord & allAsked;
-    ZrGePoint3d given(m_level.point[0], m_level.point[1], m_level.point[2]), point = m_point;
-    cvltu(given.data(), given.data());
-    cvltu(point.data(), point.data());
+    ZrGePoint3d given = counted({m_level.point[0], m_level.point[1], m_level.point[2]});
+    const ZrGePoint3d point = counted(m_point);
     for (int i = 0; i < 3; ++i)
         if (asked & 1 << i)
             given[i] = point[i];
     if (!is3d())
         given.z = point.z;
-    cvutl(given.data(), given.data());
-    std::copy_n(given.data(), 3, m_level.point);
+    std::copy_n(localOf(given).data(), 3, m_level.point);
     if (isPreview()) {
         if (ZrCursor* const cursor = currentCursor())
             cursor->leadBandTo({m_level.point[0], m_level.point[1], m_level.point[2]});

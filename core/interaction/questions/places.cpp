@@ -34,6 +34,7 @@
 #include "variables/system_variables.h"
 #include "variables/typed_distance.h"
 #include "variables/value_text.h"
+#include "viewports/command_plane.h"
 
 static LengthUnit unitOf(const MeasuredDistance& length)
 {
@@ -155,8 +156,10 @@ private:
 int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
 {
     prompt(question.text());
-    if (wishes.from) // "@" counts from there, whatever a script has left out before
+    if (wishes.from) { // "@" counts from there, whatever a script has left out before
         documentCommands()->isPlaceMissing = false;
+        countFromHere();
+    }
     const bool drawsLine = wishes.from && wishes.looksLikeLine && !activity().isAutomatic();
     const bool showsSizes = wishes.from && !wishes.onlyMeasures && (drawsLine || !wishes.looksLikeLine);
     if (showsSizes && !wishes.moved && ZirDDJig::canUseDynDimJig())
@@ -211,6 +214,8 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
               const ZrValueDDJig::Read& read, const Beside& beside = {})
 {
     const int control = controlOf(question, wishes);
+    if (wishes.from)
+        countFromHere();
     if (wishes.from && wishes.showsSize && !wishes.moved && ZirDDJig::canUseDynDimJig()) {
         ZrValueDDJig jig(inWorld(*wishes.from), kind, read, static_cast<unsigned>(control));
         jig.setKeywords(question.options());

@@ -7,6 +7,7 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "requests/KeptPoint.h"
 #include "runtime/ZrDbObjectId.h"
 
 using PacqExpression = std::shared_ptr<const PacqNode>;
@@ -26,8 +27,10 @@ struct GeditLevel {
     PacqExpression savedPointExpr;
     int snapOverride = -1;                             // SnapMode, for the next point alone; below 0: none
     std::vector<ZrDbCustomOsnapMode*> customOverrides; // of modules, with it
-    ZrDbObjectId firstToCross;             // the next point lies where another object crosses this one
-    std::optional<ZrGePoint3d> offsetBase; // "@" starts from it until the point is given
+    ZrDbObjectId firstToCross;           // the next point lies where another object crosses this one
+    std::optional<KeptPoint> offsetBase; // "@" starts from it until the point is given
+    // In which the coordinates of a point count that is taken apart. Null: in the user's present one.
+    std::shared_ptr<const ZrDbUcsPlane> system;
     // From another point, coordinate by coordinate, or as a part of another answer: sizes that are shown
     // beside what is drawn don't tell it.
     bool isTakenApart = false;

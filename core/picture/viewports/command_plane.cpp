@@ -34,6 +34,13 @@ bool isAlike(const ZrDbUcsPlane& a, const ZrDbUcsPlane& b)
     return a.xAxis() == b.xAxis() && a.yAxis() == b.yAxis() && a.origin() == b.origin();
 }
 
+void holdPlaces(CommandPlane& now)
+{
+    now.viewport = GetCurVP();
+    now.space = csps;
+    now.last = *csps;
+}
+
 // True: the user has gone to a tile with another system since he gave the first place.
 bool hasLeft(CommandPlane& now)
 {
@@ -101,10 +108,14 @@ void AskedInTile::end(double* point, bool isGiven)
     if (hasLeft(now)) {
         cvwtl(world.data(), point);
     } else if (isGiven) {
-        now.viewport = GetCurVP();
-        now.space = csps;
-        now.last = *csps;
+        holdPlaces(now);
     }
+}
+
+void countFromHere()
+{
+    if (CommandPlane* const now = state(); now && !now->viewport)
+        holdPlaces(*now);
 }
 
 void returnToTilePlane()

@@ -24,5 +24,6 @@ private:
     bool m_hasElevation = false;
 };
 
+void countFromHere();     // the command has worked out places, as if they had been given
 void returnToTilePlane(); // for what changes it, or keeps it for the tile
 void endCommandPlane();   // the command has ended, or has another system now

@@ -59,6 +59,7 @@ private:
     bool read();
     void fromBase(const std::function<void()>& step);
     bool readItem();
+    void goOnFrom(const KeptPoint& given);
     bool readText(const wchar_t* text);
     bool isNumberAnswer() const; // and no distance
     bool readDirectDistance(const wchar_t* text);
@@ -86,6 +87,9 @@ private:
     bool takeReference();
     bool holdAngle();
     bool startFilter();
+    // Coordinates as ".xy" takes them.
+    ZrGePoint3d counted(const ZrGePoint3d& local) const;
+    ZrGePoint3d localOf(const ZrGePoint3d& counted) const;
     int missingCoordinate() const; // the only one that filters leave open, or below 0
     bool takeMissingCoordinate();
     bool overrideSnap();
