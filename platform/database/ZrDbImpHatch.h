@@ -66,7 +66,15 @@ public:
         bool cuts;
     };
     std::vector<Shown> shownLoops() const;
-    std::vector<const ZrDbHatchLoop*> hiddenTexts(const ZrGiContext& context) const; // that nobody sees there
+    // What a view needs in place of the room that is left for a text: another frame, or none where nobody
+    // sees it.
+    struct Room {
+        const ZrDbHatchLoop* loop;
+        std::vector<ZrGePoint2d> corners;
+
+        bool operator==(const Room&) const = default;
+    };
+    std::vector<Room> otherRooms(const ZrGiContext& context) const;
     struct Region {
         const ZrDbHatchLoop* outer;
         std::vector<const ZrDbHatchLoop*> holes;
@@ -156,6 +164,9 @@ namespace zr
 {
 // Where it ends, also round its holes. Curves that no polyline has are nearly so, by the deviation.
 std::vector<std::unique_ptr<ZrDbPolyline>> outlinesOf(const ZrDbHatch& hatch, double deviation);
+
+// Round what is written there, four; none for anything else.
+ZrArray<ZrGePoint3d> cornersOfText(const ZrDbEntity& entity);
 
 inline constexpr const wchar_t* gradientNames[] = {L"LINEAR",       L"CYLINDER",         L"INVCYLINDER",
                                                    L"SPHERICAL",    L"HEMISPHERICAL",    L"CURVED",

@@ -1,6 +1,8 @@
 // What a drawable may ask of whoever lets it draw.
 #pragma once
 
+#include <memory>
+
 #include "geometry/points.h"
 #include "gi/colour.h"
 #include "gi/lineweight.h"
@@ -25,6 +27,11 @@ public:
                            const ZrDbObjectId& /*object*/) const
     {
         return true;
+    }
+    // An annotation as the view shows it, at its scale or along the sheet. Null: it looks as it is.
+    virtual std::shared_ptr<const ZrDbEntity> annotationSeen(const ZrDbObjectId& /*object*/) const
+    {
+        return nullptr;
     }
     virtual bool showsPictures() const { return supportsFillTrait(); }
     // The file of a picture isn't there: it draws a frame alone.

@@ -696,3 +696,22 @@ TEST_F(DrawnLines, FillsLeaveRoomOnlyForTextsThatAreSeen)
     type("CANNOSCALE 1:1\nANNOALLVISIBLE 0\nCANNOSCALE 1:50\nU\n");
     EXPECT_TRUE(hasHole());
 }
+
+// Who plots a plan at two scales, or turned, would find labels run over, and empty boxes beside them.
+TEST_F(DrawnLines, FillsLeaveRoomForTextsAsEachViewportShowsThem)
+{
+    type("UCSICON OFF\nANNOAUTOSCALE 4\nZOOM C 5,4 20\nCANNOSCALE 1:1\nTEXT 4,3 1 0 I  I\n\nCHPROP L\n\nA "
+         "Y\n\n"
+         "CANNOSCALE 1:2\nCANNOSCALE 1:1\nHPNAME SOLID\nPLINE 0,0 10,0 10,8 0,8 _c\nHATCH 0.5,0.5\n\n"
+         "TILEMODE 0\nERASE ALL\n\nMVIEW 0,0 100,150\nMVIEW 100,0 200,150\nMSPACE\nZOOM C 5,4 20\nCANNOSCALE "
+         "1:2\n"
+         "CVPORT 2\nZOOM C 5,4 20\nCANNOSCALE 1:1\n");
+    const auto hasHole = [this](double x, double y) { return colourAt(x, y) != colourAt(1, 1); };
+    for (int i = 0; i < 2; ++i) { // whichever was changed last
+        type("CVPORT 2\n");
+        EXPECT_TRUE(hasHole(4.8, 3.5));
+        EXPECT_FALSE(hasHole(4.8, 4.5));
+        type("CVPORT 3\n");
+        EXPECT_TRUE(hasHole(4.8, 4.5));
+    }
+}

@@ -10,6 +10,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
@@ -92,23 +93,10 @@ std::vector<ZrGePoint2d> inPlane(const ZrArray<ZrGePoint3d>& places, const ZrGeM
 std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane,
                                  std::optional<double> height)
 {
-    ZrArray<ZrGePoint3d> corners;
-    std::unique_ptr<ZrDbMText> ofNote;
     const auto* const note = ZrDbMLeader::cast(&part);
     if (const auto symbol = note ? note->blockReference() : nullptr)
         return hullOf(inPlane(placesOn(*symbol), toPlane, height));
-    if (const auto* const dimension = ZrDbDimension::cast(&part);
-        dimension && !dimension->isDynamicDimension())
-        ofNote = dimension->textObject();
-    else if (note)
-        ofNote = note->mtext();
-    if (const auto* const text = ZrDbText::cast(&part))
-        text->getBoundingPoints(corners);
-    else if (const ZrDbMText* const paragraphs = ofNote ? ofNote.get() : ZrDbMText::cast(&part))
-        paragraphs->getBoundingPoints(corners);
-    else if (const auto* const tolerance = ZrDbFcf::cast(&part))
-        tolerance->getBoundingPoints(corners);
-    return corners.length() == 4 ? inPlane(corners, toPlane, height) : std::vector<ZrGePoint2d>();
+    return inPlane(zr::cornersOfText(part), toPlane, height);
 }
 
 // Also where most of it lies beside.

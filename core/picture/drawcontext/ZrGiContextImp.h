@@ -142,6 +142,7 @@ public:
     bool showsPictures() const override;
     bool showsText(const ZrGePoint3d& place, const ZrGeVector3d& normal,
                    const ZrDbObjectId& object) const override; // in the first of the viewports
+    std::shared_ptr<const ZrDbEntity> annotationSeen(const ZrDbObjectId& object) const override; // likewise
     void missesPicture(const ZrString& name) const override;
     void missesReference(const ZrString& name) const override;
     void missesShapes(const ZrString& file) const override;

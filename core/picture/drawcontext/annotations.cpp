@@ -5,6 +5,8 @@
 #include "application/current_drawing.h"
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
 #include "database/ZrDbEntity.h"
 #include "drawcontext/private/context_state.h"
 #include "drawcontext/ZrGiContextImp.h"
@@ -63,7 +65,33 @@ ZrDbObjectId scaleOnSheet(const ZrDbEntity& entity)
                : zrdbGetUnitScaleContext(curDwg);
 }
 
+// Null: it looks as it is.
+std::unique_ptr<ZrDbEntity> otherLook(const ZrDbEntity& entity, ZrDbObjectId scale, const ZrGeVector3d& level)
+{
+    std::unique_ptr<ZrDbEntity> other;
+    if (zrdbAnnotationView(entity, scale, true) == AnnotationView::Otherwise)
+        other = zrdbCopyAtScale(entity, scale);
+    else if (!level.isZeroLength())
+        other.reset(ZrDbEntity::cast(entity.clone()));
+    if (other && !level.isZeroLength())
+        zrdbTurnAlong(*other, level);
+    return other;
+}
+
 } // namespace
+
+std::shared_ptr<const ZrDbEntity> ZrGiContextImp::annotationSeen(const ZrDbObjectId& object) const
+{
+    const ZrDbStub* const stub = object;
+    const ZrDbObjectPointer<ZrDbEntity> entity(stub && stub->has(ZrDbStubFlag::HasScales) ? object
+                                                                                          : ZrDbObjectId());
+    if (!entity || generationList().empty())
+        return nullptr;
+    const ZrViewport& viewport = *generationList().front();
+    const ZrDbObjectId scale = annotationScaleOf(viewport);
+    return otherLook(*entity, scale.isNull() ? scaleOnSheet(*entity) : scale,
+                     zrdbFollowsPaper(*entity) ? levelOf(viewport) : ZrGeVector3d());
+}
 
 void ZrGiContextImp::drawAtScales(ZrDbEntity& entity, unsigned attributes)
 {
@@ -71,17 +99,10 @@ void ZrGiContextImp::drawAtScales(ZrDbEntity& entity, unsigned attributes)
     for (const auto& [scaleOfView, level, viewports] : viewsOf(zrdbFollowsPaper(entity))) {
         const bool isOnSheet = scaleOfView.isNull();
         const ZrDbObjectId scale = isOnSheet ? scaleOnSheet(entity) : scaleOfView;
-        const AnnotationView view = zrdbAnnotationView(entity, scale, allAreVisible || isOnSheet);
-        if (view == AnnotationView::Hidden)
+        if (zrdbAnnotationView(entity, scale, allAreVisible || isOnSheet) == AnnotationView::Hidden)
             continue;
         const GenerationListScope those(viewports);
-        std::unique_ptr<ZrDbEntity> other;
-        if (view == AnnotationView::Otherwise)
-            other = zrdbCopyAtScale(entity, scale);
-        else if (!level.isZeroLength())
-            other.reset(ZrDbEntity::cast(entity.clone()));
-        if (other && !level.isZeroLength())
-            zrdbTurnAlong(*other, level);
+        const std::unique_ptr<ZrDbEntity> other = otherLook(entity, scale, level);
         drawStrokes(other ? *other : entity, attributes);
     }
 }

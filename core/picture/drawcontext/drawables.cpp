@@ -320,19 +320,19 @@ static bool differsInDepth(const ZrGiDrawable& drawable)
            !std::ranges::all_of(viewports, clips);
 }
 
-// Some show a text in it, others don't.
+// Some show a text in it, or a larger one, others don't.
 bool ZrGiContextImp::leavesOtherRoom(const ZrGiDrawable& drawable) const
 {
     const std::vector<ZrViewport*> viewports = generationViewports();
     const auto* const hatch = viewports.size() > 1 ? ZrDbHatch::cast(&drawable) : nullptr;
     if (!hatch)
         return false;
-    const auto textsIn = [&](ZrViewport* viewport) {
+    const auto roomsIn = [&](ZrViewport* viewport) {
         const OneViewport alone(viewport);
-        return hatch->impHatch()->hiddenTexts(*this);
+        return hatch->impHatch()->otherRooms(*this);
     };
-    return std::ranges::any_of(viewports, [&, first = textsIn(viewports.front())](ZrViewport* each) {
-        return textsIn(each) != first;
+    return std::ranges::any_of(viewports, [&, first = roomsIn(viewports.front())](ZrViewport* each) {
+        return roomsIn(each) != first;
     });
 }
 

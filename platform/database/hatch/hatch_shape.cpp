@@ -11,13 +11,20 @@
 #include "database/hatch/drawn_loops.h"
 #include "database/hatch/filled_area.h"
 #include "database/hatch/strips.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbText.h"
 #include "geometry/plane.h"
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -160,9 +167,51 @@ bool fillsAreas(const ZrDbEntity* entity) // FILLMODE
 
 } // namespace
 
-std::vector<const ZrDbHatchLoop*> ZrDbImpHatch::hiddenTexts(const ZrGiContext& context) const
+ZrArray<ZrGePoint3d> zr::cornersOfText(const ZrDbEntity& entity)
 {
-    std::vector<const ZrDbHatchLoop*> hidden;
+    ZrArray<ZrGePoint3d> corners;
+    std::unique_ptr<ZrDbMText> part;
+    if (const auto* const dimension = ZrDbDimension::cast(&entity);
+        dimension && !dimension->isDynamicDimension())
+        part = dimension->textObject();
+    else if (const auto* const note = ZrDbMLeader::cast(&entity))
+        part = note->mtext();
+    if (const auto* const text = ZrDbText::cast(&entity))
+        text->getBoundingPoints(corners);
+    else if (const ZrDbMText* const paragraphs = part ? part.get() : ZrDbMText::cast(&entity))
+        paragraphs->getBoundingPoints(corners);
+    else if (const auto* const tolerance = ZrDbFcf::cast(&entity))
+        tolerance->getBoundingPoints(corners);
+    constexpr int ofFrame = 4;
+    return corners.length() == ofFrame ? corners : ZrArray<ZrGePoint3d>();
+}
+
+// Round the text of one of its annotations as the view shows that. None: it lies there.
+static std::vector<ZrGePoint2d> frameSeen(const ZrDbHatchLoop& loop, const ZrDbImpHatch& hatch,
+                                          const ZrGiContext& context)
+{
+    std::vector<ZrGePoint2d> corners;
+    for (const ZrDbObjectId id : loop.sources) {
+        const std::shared_ptr<const ZrDbEntity> seen = context.annotationSeen(id);
+        if (!seen)
+            continue;
+        if (const auto* const symbol = ZrDbBlockReference::cast(seen.get())) { // its texts go along with it
+            const ZrDbObjectPointer<ZrDbBlockReference> own(id);
+            const ZrGeMatrix3d way = symbol->blockTransform() * own->blockTransform().inverse();
+            for (const ZrGePoint2d corner : loop.points)
+                corners.push_back(hatch.planePoint(way * (hatch.toWorld() * raised(corner))));
+        } else {
+            for (const ZrGePoint3d& corner : zr::cornersOfText(*seen))
+                corners.push_back(hatch.planePoint(corner));
+        }
+        break;
+    }
+    return corners == loop.points ? std::vector<ZrGePoint2d>() : corners;
+}
+
+std::vector<ZrDbImpHatch::Room> ZrDbImpHatch::otherRooms(const ZrGiContext& context) const
+{
+    std::vector<Room> rooms;
     for (const ZrDbHatchLoop& loop : loops) {
         if (!loop.isRoundText() || loop.sources.isEmpty())
             continue;
@@ -172,22 +221,32 @@ std::vector<const ZrDbHatchLoop*> ZrDbImpHatch::hiddenTexts(const ZrGiContext& c
         if (std::ranges::none_of(loop.sources, [&](ZrDbObjectId id) {
                 return context.showsText(middle, extruded.normal(), id);
             }))
-            hidden.push_back(&loop);
+            rooms.push_back({&loop, {}});
+        else if (std::vector<ZrGePoint2d> frame = frameSeen(loop, *this, context); !frame.empty())
+            rooms.push_back({&loop, std::move(frame)});
     }
-    return hidden.size() < loops.size()
-               ? hidden
-               : std::vector<const ZrDbHatchLoop*>(); // else they are all that is filled
+    const bool areAllThatIsFilled =
+        rooms.size() == loops.size() &&
+        std::ranges::all_of(rooms, [](const Room& each) { return each.corners.empty(); });
+    return areAllThatIsFilled ? std::vector<Room>() : rooms;
 }
 
-static std::unique_ptr<ZrDbHatch> copyWithout(const std::vector<const ZrDbHatchLoop*>& texts,
-                                              const ZrDbHatch& hatch)
+static std::unique_ptr<ZrDbHatch> copyWith(const std::vector<ZrDbImpHatch::Room>& rooms,
+                                           const ZrDbHatch& hatch)
 {
     std::unique_ptr<ZrDbHatch> copy(ZrDbHatch::cast(hatch.clone()));
     std::vector<ZrDbHatchLoop>& loops = data(copy.get()).loops;
     loops.clear();
-    std::ranges::copy_if(data(&hatch).loops, std::back_inserter(loops), [&](const ZrDbHatchLoop& loop) {
-        return std::ranges::find(texts, &loop) == texts.end();
-    });
+    for (const ZrDbHatchLoop& loop : data(&hatch).loops) {
+        const auto room = std::ranges::find(rooms, &loop, &ZrDbImpHatch::Room::loop);
+        if (room == rooms.end()) {
+            loops.push_back(loop);
+        } else if (!room->corners.empty()) {
+            ZrDbHatchLoop& seen = loops.emplace_back(); // without its text: that asks for no other one
+            seen.type = loop.type;
+            seen.points = room->corners;
+        }
+    }
     return copy;
 }
 
@@ -224,8 +283,8 @@ bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
         return true;
     }
     if (draw->context())
-        if (const auto hidden = hatch.hiddenTexts(*draw->context()); !hidden.empty())
-            return copyWithout(hidden, *this)->subWorldDraw(draw);
+        if (const auto rooms = hatch.otherRooms(*draw->context()); !rooms.empty())
+            return copyWith(rooms, *this)->subWorldDraw(draw);
     ZrGiSubEntityTraits& traits = draw->subEntityTraits();
     const ZrCmEntityColor own = traits.trueColor();
     draw->geometry().pushModelTransform(hatch.toWorld());
