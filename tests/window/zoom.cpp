@@ -234,6 +234,24 @@ TEST_F(Zoom, FillsSlantingViews)
 }
 
 // Corners of what is seen are no places of the drawing.
+// With the north of the world slanting in the picture, as surveyors and builders turn their plans.
+TEST_F(Zoom, FillsTurnedPlans)
+{
+    type("UCS Z 30\nPLAN C\nPLINE 0,0 90,0 90,60 0,60 C\n");
+    const auto fills = [this] {
+        type("ZOOM E\n");
+        const double height = variable<double>(L"VIEWSIZE");
+        return height > 60 && height < 63;
+    };
+    EXPECT_TRUE(fills());
+    type("-BLOCK PLAN\n0,0\nALL\n\n-INSERT PLAN\n0,0 1 1 0\n");
+    EXPECT_TRUE(fills());
+    type("-LAYER M HIDDEN\n\nLINE 0,0 0,200 \n-LAYER S 0 OFF HIDDEN\n\n");
+    EXPECT_TRUE(fills());
+    type("UCS W\nPLAN W\nUCS Z 30\nPLAN C\n"); // which shows all
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 63);
+}
+
 TEST_F(Zoom, TakesCornersWhereTheUserClicks)
 {
     constexpr double pixel = 0.01;
