@@ -43,6 +43,8 @@ TEST_F(ConstrainedObjects, FollowWhatTheUserHasChanged)
         {"ERASE 10,3 \n", {{{0, 0}, {10, 0}}}},
         {"SCALE 5,0 \n10,0 2\n", {{{-10, 0}, {0, 0}}, {{0, 0}, {10, 5}}}},
         {"BREAK 5,0 F 8,0 12,0\n", {{{0, 0}, {8, 0}}, {{10, 0}, {10, 5}}}}, // cut where the user wants
+        {"REVERSE 5,0 \n", {{{10, 0}, {0, 0}}, {{10, 0}, {10, 5}}}},
+        {"REVERSE ALL \n", {{{10, 0}, {0, 0}}, {{10, 5}, {10, 0}}}},
         {"(entmod (list (cons -1 (entnext)) '(0 . \"LINE\") '(10 0 4 0) '(11 10 4 0)))\n",
          {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
         {"(progn (entmod (list (cons -1 (entnext)) '(0 . \"LINE\") '(10 0 4 0) '(11 10 4 0)))"

@@ -19,6 +19,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbLine.h"
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbAssocGeomDependency, L"ZrDbAssocDependency", zrrxInstantiateClass<ZrDbAssocGeomDependency>)
@@ -565,25 +566,36 @@ static bool isTurnedRound(const std::vector<double>& before, const std::vector<d
     return isSame;
 }
 
-// A polyline that was turned round, or has got other corners, counts its edges anew.
+static void swapEnds(ZrDbConstrainedGeometry& side)
+{
+    if (side.place == ZrDbConstrainedGeometry::Start)
+        side.place = ZrDbConstrainedGeometry::End;
+    else if (side.place == ZrDbConstrainedGeometry::End)
+        side.place = ZrDbConstrainedGeometry::Start;
+}
+
+// A line or polyline that was turned round begins at its other end. That, or other corners, gives edges
+// other numbers.
 static void keepEdges(ZrDbAssoc2dConstraintGroup& group)
 {
     std::vector<Constraint> constraints = group.constraints();
     for (Constraint& each : constraints)
         for (ZrDbConstrainedGeometry* const side : {&each.first, &each.second}) {
-            const auto* const entity = side->edge > 0 ? seen<ZrDbEntity>(side->object) : nullptr;
+            const bool isLine = side->edge == 0 && seen<ZrDbLine>(side->object);
+            const auto* const entity = side->edge > 0 || isLine ? seen<ZrDbEntity>(side->object) : nullptr;
             const auto known = data(&group).known.find(side->object);
             if (!entity || known == data(&group).known.end())
                 continue;
             const std::vector<double> now = zr::flatNumbers(*entity, group.getWorkPlane());
             if (now.size() == known->second.size() && !isTurnedRound(known->second, now))
                 continue;
+            if (isLine) {
+                swapEnds(*side);
+                continue;
+            }
             const int edge = zr::edgeAfterChange(known->second, now, side->edge);
-            const bool isPoint =
-                side->place == ZrDbConstrainedGeometry::Start || side->place == ZrDbConstrainedGeometry::End;
-            if (edge < 0 && isPoint)
-                side->place = side->place == ZrDbConstrainedGeometry::Start ? ZrDbConstrainedGeometry::End
-                                                                            : ZrDbConstrainedGeometry::Start;
+            if (edge < 0)
+                swapEnds(*side);
             side->edge = edge ? std::abs(edge) : ZrDbConstrainedGeometry::lostEdge;
         }
     if (constraints != group.constraints() && group.assertWriteEnabled() == Zorv::eOk)
