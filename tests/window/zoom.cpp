@@ -252,6 +252,16 @@ TEST_F(Zoom, FillsTurnedPlans)
     EXPECT_LT(variable<double>(L"VIEWSIZE"), 63);
 }
 
+TEST_F(Zoom, FindsSinglePointsInTurnedPlans)
+{
+    type("UCS Z 30\nPLAN C\n");
+    for (int i = 1; i <= 20; ++i) { // rounded another way once they are turned
+        const std::string place = std::to_string(i * 41234.567) + "," + std::to_string(i * 37654.321);
+        type("ERASE ALL \nPOINT " + place + "\nZOOM E\n");
+        EXPECT_EQ(variable<double>(L"VIEWSIZE"), 1) << place;
+    }
+}
+
 TEST_F(Zoom, TakesCornersWhereTheUserClicks)
 {
     constexpr double pixel = 0.01;

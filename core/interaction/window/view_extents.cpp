@@ -224,7 +224,8 @@ static DisplayRect turnedBoxOf(const SeenObject& object, const ViewProjection& v
     if (!isTurned || turned->getGeomExtents(box) != Zorv::eOk)
         return object.box;
     const DisplayRect seen{box.minPoint().x, box.minPoint().y, box.maxPoint().x, box.maxPoint().y};
-    return seen.sharedWith(object.box); // without what is hidden
+    // Without what is hidden. A point may lie beside itself, rounded another way.
+    return seen.meets(object.box) ? seen.sharedWith(object.box) : object.box;
 }
 
 static std::optional<DisplayRect> seenOf(const Measured& all, const ViewProjection& view)
