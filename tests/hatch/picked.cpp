@@ -265,6 +265,8 @@ TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
         {"PLINE 0,0 12,0 12,9 0,9 _c\nLINE 4,0 4,9 \nLINE 0,4 12,4 \n" + patch(table) +
              "-BLOCK patch\n0,0\nL \n-INSERT patch\n0,0 1 1 0\nXCLIP L \n_N\n_R\n2.5,2.5 5,5\n",
          16, "a clipped symbol shows a part of it"},
+        {"LINE 6,0 6,9 \n" + patch(table) + outline + asSymbol + "XCLIP L \n_N\n_R\n2,2 8,6\n", 24,
+         "a clipped symbol ends where it does"},
         {patch("(10 1 1 0) (11 9 0 0) (12 0 7 0)") + "LINE 6,0 6,9 \n" + patch(table) + asSymbol, 24,
          "another patch lies lower in the symbol"},
         {"(entmake '((0 . \"IMAGE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbRasterImage\") (10 -9 -9 0) (11 40 "

@@ -6,12 +6,15 @@
 #include "boundaries/private/scans_below.h"
 #include "boundaries/private/traced_edges.h"
 #include "boundaries/private/traced_texts.h"
+#include "boundaries/straight_look.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbImage.h"
+#include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
 #include "geometry/intersect.h"
+#include "geometry/rounding.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/shown_objects.h"
@@ -34,9 +37,10 @@ static bool isWhole(const SeenPart& part, const std::vector<ZrGePoint2d>& frame,
     const auto bitesInto = [&](const SeenLimit& limit) {
         const ZrGeMatrix3d toWorld = limit.toOutline.inverse();
         return std::ranges::any_of(limit.outline, [&](ZrGePoint2d corner) {
-            const ZrGePoint3d place =
+            const ZrGePoint3d local =
                 LocalPoint::fromWorld(toWorld * ZrGePoint3d(corner.x, corner.y, 0)).numbers();
-            return zr::contains(frame, {place.x, place.y});
+            const ZrGePoint2d place(local.x, local.y);
+            return zr::contains(frame, place) && !zr::isOnEdge(frame, place, zr::roundingOnCurves(local));
         });
     };
     const auto isSeen = [&](ZrGePoint2d corner) {
@@ -53,9 +57,9 @@ std::vector<PatchHere> PatchHere::allIn(ZrDbObjectId object)
         if (!wipeout || !wipeout->isImageShown())
             return true;
         std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, part.toWorld);
-        const ZrGePoint3d corner = part.toWorld * wipeout->place().origin;
-        if (isWhole(part, frame, LocalPoint::fromWorld(corner).numbers().z))
-            all.push_back(PatchHere(wayTo(part), std::move(frame)));
+        const double height = LocalPoint::fromWorld(part.toWorld * wipeout->place().origin).numbers().z;
+        if (isWhole(part, frame, height))
+            all.push_back(PatchHere(wayTo(part), std::move(frame), height));
         return true;
     };
     if (isOf(object, ZrDbWipeout::desc()) || isOf(object, ZrDbBlockReference::desc()))
@@ -113,9 +117,11 @@ bool PatchHere::hides(const SeenPart& part, ZrGePoint2d place) const
     return zr::contains(m_frame, place) && isOver(wayTo(part));
 }
 
-bool PatchHere::hides(ZrDbObjectId object, ZrGePoint2d place) const
+// From aside what lies over or under its plane is seen elsewhere.
+bool PatchHere::hides(ZrDbObjectId object, const ZrGePoint3d& localPoint) const
 {
-    return zr::contains(m_frame, place) && isOver(Way{object});
+    return zr::contains(m_frame, {localPoint.x, localPoint.y}) &&
+           (isSeenStraight() || zr::areLevel(m_height, localPoint.z)) && isOver(Way{object});
 }
 
 // Where their ways part, one of both lies over the other. Those in one table have no order among them.

@@ -20,16 +20,20 @@ public:
     std::vector<double> endsOn(const TracedEdge& edge) const;  // where the edge goes below it, and comes out
     bool hides(const TracedEdge& piece) const;                 // that doesn't reach across its border
     bool hides(const SeenPart& part, ZrGePoint2d place) const; // there
-    bool hides(ZrDbObjectId object, ZrGePoint2d place) const;  // whatever it shows there
+    bool hides(ZrDbObjectId object, const ZrGePoint3d& localPoint) const; // whatever it shows there
 
 private:
     using Way = std::vector<ZrDbObjectId>; // the references around a part, the outermost first, then itself
     static Way wayTo(const SeenPart& part);
 
-    PatchHere(Way way, std::vector<ZrGePoint2d> frame) : m_way(std::move(way)), m_frame(std::move(frame)) {}
+    PatchHere(Way way, std::vector<ZrGePoint2d> frame, double height)
+        : m_way(std::move(way)), m_frame(std::move(frame)), m_height(height)
+    {
+    }
     bool isOver(const Way& other) const;
 
     Way m_way;
     std::vector<ZrGePoint2d> m_frame;
+    double m_height; // of the frame, over the plane in which the user draws
     mutable std::map<ZrDbObjectId, std::unordered_set<const ZrDbStub*>> m_below; // in its block
 };

@@ -7,7 +7,6 @@
 #include "application/current_drawing.h"
 #include "boundaries/boundary_command.h"
 #include "boundaries/patch_below.h"
-#include "boundaries/straight_look.h"
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -370,7 +369,7 @@ public:
             const ZrGePoint2d place(point.x, point.y);
             bool isHidden = false;
             m_places.visit({place, place}, [&](std::size_t patch) {
-                isHidden = isHidden || m_all[patch].hides(edge, place);
+                isHidden = isHidden || m_all[patch].hides(edge, point);
             });
             if (isHidden)
                 points.removeAt(i);
@@ -396,7 +395,7 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                            ? hidingFaces(viewport, viewport.settings().view, viewport.scale().window)
                            : nullptr;
     std::optional<Patches> patches;
-    if (!m_chosen && lieAlongCurve() && isSeenStraight())
+    if (!m_chosen && lieAlongCurve())
         patches.emplace(others);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
