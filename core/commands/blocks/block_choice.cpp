@@ -191,7 +191,8 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
     const ProposedTexts texts = proposedTexts(before);
     const FormerOutline outline(before);
     ZrDbObjectId block;
-    if (!defineBlock(block, wish.name, file)) {
+    double growth = 1;
+    if (!defineBlock(block, growth, wish.name, file)) {
         if (!zr::isStopped())
             say(Message::CannotReadBlockFile, wish.file);
         return {};
@@ -199,7 +200,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
     if (!before.isNull()) {
         if (muttering())
             say(Message::BlockRedefined, wish.name);
-        followTexts(block, texts);
+        followTexts(block, texts, growth);
         tellOfOtherSizes(block);
         outline.handOverTo(block);
     }

@@ -238,7 +238,7 @@ bool bringNewBlocks(ZrDbDatabase& file)
     return isDone;
 }
 
-bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
+bool defineBlock(ZrDbObjectId& block, double& growth, const ZrString& name, ZrDbDatabase& file)
 {
     RecordedStep step;
     inputSourceFile = file.getFilename();
@@ -258,7 +258,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
         return false;
     record->setBlockInsertUnits(file.annotativedwg() ? zr::unitOfSymbols(file) : file.insunits());
     record.close();
-    takeUnitOfFile(block, unitBefore, sizeBefore);
+    growth = takeUnitOfFile(block, unitBefore, sizeBefore);
     makeAnnotative(block, staysAnnotative || file.annotativedwg(),
                    followsPaper(block) || followsPaper(file.modelSpaceId()), sizeBefore);
     if (staysAnnotative && !file.annotativedwg())

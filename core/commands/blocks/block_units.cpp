@@ -400,20 +400,22 @@ static bool keepSizes(const ZrDbObjectIdArray& standing, int before, double grow
     return true;
 }
 
-void takeUnitOfFile(ZrDbObjectId id, int before, double sizeBefore)
+double takeUnitOfFile(ZrDbObjectId id, int before, double sizeBefore)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     if (!block)
-        return;
+        return 1;
     const int now = block->blockInsertUnits();
     const double growth = growthOfBlock(id, before, now);
     ZrDbObjectIdArray standing;
     // A file may tell another unit than it was drawn in: then its numbers are those of the old one.
     if (growth != 1 && zr::isRatherLarger(sizeOfBlock(id), sizeBefore, growth) &&
-        getBlockReferenceIds(id, standing) == Zorv::eOk && keepSizes(standing, before, growth))
+        getBlockReferenceIds(id, standing) == Zorv::eOk && keepSizes(standing, before, growth)) {
         say(Message::UnitIsConverted, block->getName(), lowerNameOfUnit(now), lowerNameOfUnit(before));
-    else
-        tellOtherUnit(id, before);
+        return growth;
+    }
+    tellOtherUnit(id, before);
+    return 1;
 }
 
 double countAsDrawing(ZrDbObjectId id)

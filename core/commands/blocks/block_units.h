@@ -23,10 +23,10 @@ int unitOfSheet();
 // The block counts in another unit than before: what stands already keeps its factor, and the user is told.
 void tellOtherUnit(ZrDbObjectId block, int before);
 // The same after a file has replaced what it shows, from a size to another: what stands here in its true size
-// stays so.
-void takeUnitOfFile(ZrDbObjectId block, int before, double sizeBefore);
+// stays so. The answer is by how much its numbers have grown with the unit.
+double takeUnitOfFile(ZrDbObjectId block, int before, double sizeBefore);
 // The block has been made anew of objects of this drawing, and counts as that does from now on. Its copies
-// stay as large as they were. The answer is by how much its numbers have grown with the unit.
+// stay as large as they were. The answer is the same.
 double countAsDrawing(ZrDbObjectId block);
 // How much larger they are than in its block where a symbol stands in its true size: areas that are told
 // there keep the unit that is written behind them.

@@ -28,5 +28,6 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name);
 // it can't be taken out.
 std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file, const ZrString& name);
 bool bringNewBlocks(ZrDbDatabase& file); // that the drawing lacks
-// References that show the block already keep their places. False: all is as it was.
-bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file);
+// References that show the block already keep their places. Its numbers grow where the file
+// counts in another unit. False: all is as it was.
+bool defineBlock(ZrDbObjectId& block, double& growth, const ZrString& name, ZrDbDatabase& file);
