@@ -250,6 +250,12 @@ TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
         return "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") " + place + more +
                "))\n";
     };
+    const auto scan = [](const std::string& place) {
+        return "(entmake (append '((0 . \"IMAGE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbRasterImage\")) '(" +
+               place +
+               ") (list (cons 340 (entmakex '((0 . \"IMAGEDEF\") (100 . \"ZrDbRasterImageDef\") (1 . "
+               "\"scan.png\") (10 1 1)))))))\n";
+    };
     const std::string table = "(10 2 2 0) (11 6 0 0) (12 0 4 0)", outline = "PLINE 2,2 8,2 8,6 2,6 _c\n",
                       asSymbol = "-BLOCK plan\n0,0\nALL \n-INSERT plan\n0,0 1 1 0\n",
                       hole = "(280 . 1) (71 . 2) (91 . 4) (14 -0.25 -0.25) (14 0.25 -0.25) (14 0.25 0.25) "
@@ -269,17 +275,18 @@ TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
          "a clipped symbol ends where it does"},
         {patch("(10 1 1 0) (11 9 0 0) (12 0 7 0)") + "LINE 6,0 6,9 \n" + patch(table) + asSymbol, 24,
          "another patch lies lower in the symbol"},
-        {"(entmake '((0 . \"IMAGE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbRasterImage\") (10 -9 -9 0) (11 40 "
-         "0 0) "
-         "(12 0 40 0)))\nLINE 6,0 6,9 \n" +
-             patch(table) + outline,
-         24, "all of it on a scan"},
+        {scan("(10 -9 -9 0) (11 40 0 0) (12 0 40 0)") + "LINE 6,0 6,9 \n" + patch(table) + outline, 24,
+         "all of it on a scan"},
         {"(entmake '((0 . \"TABLE\") (10 3 4 0) (91 . 1) (92 . 1) (141 . 0.5) (142 . 1.5) (171 . 1) (300 . "
          "\"\")))\n" +
              patch(table),
          24, "a list of parts below it"},
         {"LINE 6,0 6,9 \n" + patch(table, "(70 . 6)"), 16, "it isn't shown, but for its frame"},
         {"LINE 6,0 6,9 \n" + patch(table, hole), 5, "it has a hole"},
+        {"PLINE 0,0 12,0 12,9 0,9 _c\n" +
+             scan("(10 -5 0 0) (11 8 0 0) (12 0 8 0) (280 . 1) (71 . 2) (91 . 4) (14 0.25 -0.25) (14 0.875 "
+                  "-0.25) (14 0.875 0.25) (14 0.25 0.25) (290 . 1)"),
+         92, "beside a scan whose corner was cut off by a frame that reaches here"},
     };
     type("HPNAME SOLID\n");
     for (const auto& each : cases) {

@@ -18,26 +18,22 @@ std::vector<ZrGePoint2d> frameOfScan(ZrDbObjectId scan)
     return picture ? frameOfPicture(*picture) : std::vector<ZrGePoint2d>();
 }
 
+// With ways there and back between its outlines.
 std::vector<ZrGePoint2d> frameOfPicture(const ZrDbImage& picture, const ZrGeMatrix3d& toWorld)
 {
-    const ZrDbImage::Clip& clip = picture.clip();
-    std::vector<ZrGePoint2d> corners{{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    if (clip.isOn && !clip.corners.empty()) {
-        std::vector<ZrGePoint2d> outline = zr::allCorners(clip.corners);
-        if (clip.isInverted) { // round the hole as well, with a way there and back
-            corners.push_back(corners.front());
-            outline.push_back(outline.front());
-            corners.insert(corners.end(), outline.begin(), outline.end());
-        } else {
-            corners = std::move(outline);
-        }
-    }
-    const auto& [origin, u, v] = picture.place();
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(planeNormal()) * toWorld;
     std::vector<ZrGePoint2d> frame;
-    for (const ZrGePoint2d corner : corners) {
-        const ZrGePoint3d flat = toPlane * (origin + u * corner.x + v * corner.y);
+    const auto add = [&](const ZrGePoint3d& corner) {
+        const ZrGePoint3d flat = toPlane * corner;
         frame.emplace_back(flat.x, flat.y);
+    };
+    for (const std::vector<ZrGePoint3d>& outline : zr::outlinesOf(picture)) {
+        const bool isFirst = frame.empty();
+        if (!isFirst)
+            frame.push_back(frame.front());
+        std::ranges::for_each(outline, add);
+        if (!isFirst)
+            add(outline.front());
     }
     return frame;
 }

@@ -24,6 +24,7 @@ struct ImageData : ZrDbImpEntity {
     bool isClipped() const { return clip.isOn && !clip.corners.empty(); }
 };
 ImageData& dataOf(const ZrDbImage* image);
+std::vector<std::vector<ZrGePoint3d>> outlinesOf(const ZrDbImage& image); // round what shows, and round holes
 std::vector<ZrGePoint2d> allCorners(const std::vector<ZrGePoint2d>& corners); // also of a rectangle
 // Where the sides of a photograph's pixels lie once its file holds them another way: see turnOfPhoto.
 ZrDbImage::Place turned(const ZrDbImage::Place& place, int from, int to);
