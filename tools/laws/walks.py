@@ -21,7 +21,7 @@ TURNS = [*SHEETS, 'MODEL', '(if (= 0 (getvar "TILEMODE")) (command "MSPACE"))', 
 # Points are typed in the coordinate system that the variables name.
 PLACED = ('(princ (strcat "\\nPLACED " (if (and (equal (trans (quote (1 0 0)) 1 0 T) (getvar "UCSXDIR") 1e-6)'
           ' (equal (trans (quote (0 0 0)) 1 0) (getvar "UCSORG") 1e-6)) "well" "elsewhere") "\\n"))')
-PICTURE = re.compile(r'\s*\(310\s+\.\s+"[0-9A-F\s]*"\)|^@EXP\w+ .*', re.M)  # of a sheet in its tab; light alone
+PICTURE = re.compile(r'\s*\(310\s+\.\s+"[0-9A-F\s]*"\)(\s+(?=\)))?|^@EXP\w+ .*', re.M)  # of a sheet in its tab; light alone
 FEW = 50  # pixels: an edge beside another one may lie in either of two columns
 STEPS = 4  # that are taken back and redone one by one
 
