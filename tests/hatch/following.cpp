@@ -1863,6 +1863,19 @@ TEST_F(FollowingHatches, StayOnATableThatHidesTilesInABlockMadeAnew)
     EXPECT_EQ(hatch(), "24") << said();
 }
 
+TEST_F(FollowingHatches, GoOnCoveringWhatTheyCoveredInAPartnersFile)
+{
+    const TemporaryFolder folder;
+    const std::string room = "PLINE 20,0 30,0 30,6 20,6 C\nCIRCLE 22,3 1\n", made = "20,0 _W 19,-9 45,15 \n",
+                      path = folder / "plan.dxf";
+    type(room + "-BLOCK PLAN\n" + made +
+         "-INSERT PLAN\n0,0\n\n\n\nHATCH 5,1\n\nHATCHEDIT L\n\n_R 3,3\n\nDXFOUT\n" + path + "\n\n");
+    close();
+    newDrawing();
+    type("OPEN " + path + "\nZOOM E\n" + room + "CIRCLE 27,3 1\n-BLOCK PLAN\n_Y " + made);
+    EXPECT_EQ(hatch(), "56.8584") << said();
+}
+
 TEST_F(FollowingHatches, KeepToTheirWallsInABlockMadeAnew)
 {
     const std::string outline = "PLINE 20,0 36,0 36,10 20,10 C\n",

@@ -282,7 +282,7 @@ void keepWithHatch(ZrDbObjectId id, std::vector<ZrDbShownEdge> ZrDbImpHatch::*li
         hatch->impHatch()->*list = std::move(now);
 }
 
-void tieToShownEdges(ZrDbObjectId id, ShownParts& shown)
+static void tieToShownEdges(ZrDbObjectId id, ShownParts& shown)
 {
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || !hatch->associative())

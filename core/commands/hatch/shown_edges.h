@@ -47,6 +47,5 @@ std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEnti
 // Unless there was and is none.
 void keepWithHatch(ZrDbObjectId hatch, std::vector<ZrDbShownEdge> ZrDbImpHatch::*list,
                    std::vector<ZrDbShownEdge> now);
-void tieToShownEdges(ZrDbObjectId hatch, ShownParts& shown); // those that bound it now
-// The same, and what else they show below it.
+// Those that bound it now, and what else they show below it.
 void rememberShownEdges(ZrDbObjectId hatch, ShownParts& shown);

@@ -100,7 +100,7 @@ void tieOldHatches(ZrDbDatabase* drawing)
     forEachHatch(drawing, [&](ZrDbObjectId id, const ZrDbObjectIdArray& boundary) {
         if (std::ranges::any_of(boundary, isReference) &&
             ZrDbObjectPointer<ZrDbHatch>(id)->impHatch()->shownEdges.empty())
-            tieToShownEdges(id, shown);
+            rememberShownEdges(id, shown);
     });
 }
 
