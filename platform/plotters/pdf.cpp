@@ -134,15 +134,20 @@ std::string partOf(const std::string& font, std::size_t number)
     return tag + "+" + font;
 }
 
-// Its letters are small pages of their own.
+// Its letters are small pages of their own. Readers guess from the width of its m how large the type is, and
+// part words where that changes: each font has the same one, so that those with an umlaut are found as well.
 int addPenFont(Objects& objects, const PdfPenFont& font)
 {
-    const auto letters = font.letters();
+    constexpr int guessedBy = PdfPenFont::lettersOfBlock + 1,
+                  usualWidth = 857; // where capitals are 1000 high
+    auto letters = font.letters();
+    letters.push_back({guessedBy, usualWidth, printed("%d 0 0 0 0 0 d1", usualWidth)});
     std::string drawings, names, widths;
     int next = letters.front().code;
     for (const PdfPenFont::Letter& letter : letters) {
-        drawings += printed("/g%d %d 0 R ", letter.code, objects.addStream("", deflated(letter.drawing)));
-        names += printed("%d /g%d ", letter.code, letter.code);
+        const std::string name = letter.code == guessedBy ? "m" : printed("g%d", letter.code);
+        drawings += "/" + name + printed(" %d 0 R ", objects.addStream("", deflated(letter.drawing)));
+        names += printed("%d /", letter.code) + name + " ";
         for (; next < letter.code; ++next)
             widths += "0 ";
         widths += printed("%.3f ", letter.advance);

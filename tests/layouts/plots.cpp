@@ -304,11 +304,11 @@ TEST_F(Plots, HoldTheWordsOfStrokes)
 // As a reader of such files sees it, who knows nothing of us.
 TEST_F(Plots, CanBeSearched)
 {
-    type("TEXT 1,3 1 0 Stroke 12\n\n-STYLE Outline\nDejaVuSans.ttf\n0\n1\n0\nN\nN\n"
+    type("TEXT 1,3 1 0 Öl bei 45°\n\n-STYLE Outline\nDejaVuSans.ttf\n0\n1\n0\nN\nN\n"
          "TEXT 1,1 1 0 Tür 0,90 m²\n\nZOOM E\n");
     plotAsItIs();
     EXPECT_EQ(answerOf("pdftotext -layout " + file.string() + " - | tr -s ' \\n\\f' ' '"),
-              "Stroke 12 Tür 0,90 m² ");
+              "Öl bei 45° Tür 0,90 m² ");
     const std::string fonts = answerOf("pdffonts " + file.string());
     EXPECT_NE(fonts.find("DejaVuSans"), fonts.npos);
     EXPECT_NE(fonts.find("Type 3"), fonts.npos)
