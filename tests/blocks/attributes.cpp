@@ -707,21 +707,27 @@ TEST_F(Attributes, GoWhereTheirBlockHasThemNowUnlessTheyWereMovedByHand)
     EXPECT_TRUE(hasSaid("(62 . 1)"));
 }
 
-// A lamp is exchanged for one of a maker who draws in meters.
-TEST_F(Attributes, GoWhereAFileInAnotherUnitHasThemNow)
+// A lamp is exchanged for one of a maker who draws in meters, and his comes with a drawing.
+TEST_F(Attributes, GoWhereBlocksInAnotherUnitHaveThem)
 {
     const std::string file = ownHome.folder + "/lamp.dwg";
+    const auto expectLast = [&](const std::string& placeAndHeight) { // in millimeters
+        said();
+        type("(setq text (entget (entnext (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))))\n"
+             "(mapcar 'fix (mapcar '+ (append (cdr (assoc 10 text)) (list (cdr (assoc 40 text)))) '(0.5 0.5 "
+             "0.5 0.5)))\n");
+        EXPECT_TRUE(hasSaid(placeAndHeight)) << said();
+    };
     newDrawing();
     type("INSUNITS 6\nCIRCLE 0,0 0.1\nATTDEF\n\nNO\n\n0\n0,0.35\n0.15\n0\nSAVEAS\n\n" + file + "\n");
+    type("-BLOCK\nLAMP\n0,0\nALL\n\n-INSERT\nLAMP\n2,0\n\n\n\n9\nCOPYBASE\n0,0\nALL\n\n");
     newDrawing();
-    type("INSUNITS 4\nCIRCLE 0,0 100\nATTDEF\n\nNO\n\n0\n0,250\n125\n0\n-BLOCK\nLAMP\n0,0\nALL\n\n"
-         "-INSERT\nLAMP\n1000,0\n\n\n\n7\n-INSERT\nLAMP=" +
-         file + "\nY\n");
+    type("INSUNITS 4\nCIRCLE 0,0 100\nATTDEF\n\nNO\n\n0\n0,250\n125\n0\n-BLOCK\nLAMP\n0,0\nALL\n\n");
+    type("PASTECLIP\n0,0\n");
+    expectLast("(2000 250 0 125)");
+    type("-INSERT\nLAMP=" + file + "\nY\n");
     cancel();
-    said();
-    type("(setq text (entget (entnext (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))))\n"
-         "(mapcar 'fix (append (cdr (assoc 10 text)) (list (+ 0.5 (cdr (assoc 40 text))))))\n");
-    EXPECT_TRUE(hasSaid("(1000 350 0 150)")) << said();
+    expectLast("(2000 350 0 150)");
 }
 
 // They had stayed legible at one scale alone.

@@ -75,6 +75,8 @@ ProposedTexts proposedTexts(ZrDbObjectId block)
 static ProposedTexts grown(const ProposedTexts& texts, double growth)
 {
     ProposedTexts all = texts;
+    if (growth == 1)
+        return all;
     for (auto& [tag, text] : all) {
         const std::shared_ptr<ZrDbAttributeDefinition> copy(
             ZrDbAttributeDefinition::cast(text.pattern->clone()));
@@ -522,7 +524,7 @@ private:
 
 void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
 {
-    const ProposedTexts asNow = growth == 1 ? before : grown(before, growth);
+    const ProposedTexts asNow = grown(before, growth);
     NewPatterns patterns(block, asNow, curDwg->insunits());
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
@@ -590,6 +592,12 @@ static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
         followTexts(block, std::exchange(before, {}), growth);
     });
 
+static double growthFrom(ZrDbObjectId before, ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> was(before), is(block);
+    return was && is ? zr::factorBetween(*is, *was) : 1;
+}
+
 // Symbols that come from another drawing, where their block had other texts.
 [[maybe_unused]] static const bool followsCopies = [] {
     zr::arrivalHooks().fieldsAreTexts = [](int count) { sayLoss(Message::FieldsAreTexts, count); };
@@ -599,7 +607,7 @@ static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
             block = first->blockTableRecord();
         if (block.isNull() || block.database() != curDwg)
             return;
-        const ProposedTexts texts = proposedTexts(before);
+        const ProposedTexts texts = grown(proposedTexts(before), growthFrom(before, block));
         NewPatterns patterns(block, texts, before.database()->insunits());
         for (const ZrDbObjectId each : references)
             patterns.bringTo(each);
