@@ -38,8 +38,14 @@ using Viewport = Drafting; // for the usual settings
 
 TEST_F(Viewport, FindsThePointUnderAPixel)
 {
-    const pview views[] = {viewFrom({0, 0, 1}), viewFrom({0, 0, 1}, 1), viewFrom({1, -2, 3}, 0.3),
-                           viewFrom({10, -20, 30}, 0.3, ViewMode::Perspective), viewFrom({0, 0, -1})};
+    pview ofNationalGrid = viewFrom({-1, -1, 1}); // in millimetres
+    ofNationalGrid.target = {};
+    ofNationalGrid.height = 10'000;
+    const ZrGePoint3d seen = showing(ofNationalGrid).cvwtd({4.5e9, 5.7e9, 0});
+    ofNationalGrid.centre = {seen.x, seen.y};
+    const pview views[] = {viewFrom({0, 0, 1}),       viewFrom({0, 0, 1}, 1),
+                           viewFrom({1, -2, 3}, 0.3), viewFrom({10, -20, 30}, 0.3, ViewMode::Perspective),
+                           viewFrom({0, 0, -1}),      ofNationalGrid};
     for (const pview& view : views) {
         const ZrViewport viewport = showing(view);
         for (const ZrPoint<int> pixel : {ZrPoint<int>{0, 0}, {width - 1, height - 1}, {123, 321}}) {

@@ -89,9 +89,8 @@ bool faceScreen(ZrDbUcsPlane& plane)
     const ZrViewport* const viewport = GetCurVP();
     if (!viewport)
         return false;
-    const ZrGePoint3d corner = viewport->cvdtw({0, 0, 0});
-    return plane.setUcs(plane.origin(), (viewport->cvdtw({1, 0, 0}) - corner).normal(),
-                        (viewport->cvdtw({0, 1, 0}) - corner).normal()) == Zorv::eOk;
+    return plane.setUcs(plane.origin(), viewport->cvdtwv(ZrGeVector3d::kXAxis),
+                        viewport->cvdtwv(ZrGeVector3d::kYAxis)) == Zorv::eOk;
 }
 } // namespace
 

@@ -45,16 +45,15 @@ ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display) const
 ZrGePoint3d ZrViewport::cvuvtl(const ZrGePoint2d& display, double elevation) const
 {
     constexpr double edgeOn = 1e-10, atEye = -1 + 1e-6;
-    const auto local = [&](double depth) {
-        const ZrGePoint3d world = cvdtw(m->projection.unprojected({display.x, display.y, depth}));
-        ZrGePoint3d point;
-        cvwtl(world.data(), point.data());
-        return point;
-    };
+    const auto at = [&](double depth) { return m->projection.unprojected({display.x, display.y, depth}); };
     const bool isPerspective = m->projection.isPerspective();
     const double farther = isPerspective ? -m->projection.cameraDistance() : -1;
-    const ZrGePoint3d near = local(0);
-    const ZrGeVector3d sight = local(farther) - near; // as long as the way from the eye
+    ZrGePoint3d near = cvdtw(at(0));
+    cvwtl(near.data(), near.data());
+    // As long as the way from the eye. Between two places of the drawing it would be rounded, and the plane
+    // may be as far off as the origin is.
+    ZrGeVector3d sight = cvdtwv(at(farther) - at(0));
+    cvwtlv(sight.data(), sight.data());
     const double share = (elevation - near.z) / sight.z;
     if (std::abs(sight.z) <= edgeOn * sight.length() || (isPerspective && share <= atEye))
         return near;
