@@ -103,6 +103,35 @@ TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)
     expectAnswer("(entmod (list (cons -1 m) '(11 0 0 0) '(11 1 1 0)))", "nil"); // it would lose its width
 }
 
+// Its own vertices can be changed, too: who moves all of them moves none twice.
+TEST_F(DrawingPrograms, TakeTheCurveOfARoundedPolylineAlongWithItsCorners)
+{
+    type("(defun each (do / v e) (setq v (entnext (entlast))) (while (= (cdr (assoc 0 (setq e (entget v)))) "
+         "\"VERTEX\") (do e (cdr (assoc 10 e))) (setq v (entnext v))))\n"
+         "(defun put (e to) (entmod (subst (cons 10 to) (assoc 10 e) e)))\n"
+         "(defun places (/ all) (each '(lambda (e at) (setq all (cons (mapcar '(lambda (x) (rtos x 2 6)) at) "
+         "all)))) all)\n");
+    const auto places = [this] {
+        said();
+        type("(places)\n");
+        return said();
+    };
+    for (const auto& [draw, round] : {std::pair<std::string, std::string>("PLINE", "PEDIT L S \n"),
+                                      {"PLINE", "PEDIT L F \n"},
+                                      {"3DPOLY", "PEDIT L S \n"}}) {
+        type(draw + " 0,0 10,-8 10,10 20,10 \n" + round);
+        const std::string wanted = places();
+        type("MOVE L  0,0 0,5\n");
+        const std::string higher = places();
+        type("ERASE L \n" + draw + " 0,0 10,0 10,10 20,10 \n" + round +
+             "(each '(lambda (e at) (if (equal at '(10 0 0) 1e-6) (put e '(10 -8 0)))))\n");
+        EXPECT_EQ(places(), wanted) << draw << round;
+        type("(each '(lambda (e at) (put e (mapcar '+ at '(0 5 0)))))\n");
+        EXPECT_EQ(places(), higher) << draw << round;
+        type("ERASE L \n");
+    }
+}
+
 // The command asks for the places that a click would have given.
 // What they keep for the scales of sheets stands in braces before their own groups.
 TEST_F(DrawingPrograms, ReadAndChangeAnnotativeTextsAsOthers)

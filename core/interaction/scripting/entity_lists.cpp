@@ -41,6 +41,7 @@
 #include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
+#include "scripting/left_curves.h"
 #include "scripting/left_texts.h"
 #include "scripting/listed_page.h"
 #include "scripting/object_lists.h"
@@ -602,6 +603,7 @@ int zrdbEntMod(const resbuf* given)
             failed(ListError::LockedLayer);
         else if (object) {
             noteTextsOf(*object);
+            noteCurveOf(*object);
             status = change(*object, list);
             place.keepArea(*object);
             if (!object->reactors().isEmpty())

@@ -350,3 +350,42 @@ Status ZrDbPolygonMesh::surfaceFit(Fit type, int mDensity, int nDensity)
     data(this).type = type;
     return Zorv::eOk;
 }
+
+// Again
+
+// Its vertices stay, as programs may know them.
+template <class Vertex> static Status moveFitted(const zr::Parts& parts, bool closed, int degree)
+{
+    std::vector<ZrGePoint3d> frame;
+    int count = 0;
+    for (std::size_t i = 0; i < parts.count(); ++i)
+        if (const Vertex* const vertex = Vertex::cast(parts.at(i)); vertex)
+            vertex->vertexType() == ZrDbVertex::kFrame ? frame.push_back(vertex->position())
+                                                       : static_cast<void>(++count);
+    const std::vector<ZrGePoint3d> places = zr::splinePoints(frame, closed, degree, count);
+    auto next = places.begin();
+    return zr::changeEach<Vertex>(parts, [&](Vertex& vertex) {
+        if (vertex.vertexType() != ZrDbVertex::kFrame && next != places.end())
+            vertex.setPosition(*next++);
+    });
+}
+
+Status zr::fitAgain(ZrDbEntity& owner)
+{
+    if (const Status status = owner.assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    if (auto* const mesh = ZrDbPolygonMesh::cast(&owner))
+        return mesh->surfaceFit();
+    if (auto* const flat = ZrDb2dPolyline::cast(&owner)) {
+        const ZrDb2dPolyline::Fit type = flat->polyType();
+        return type == ZrDb2dPolyline::kArcs
+                   ? flat->curveFit()
+                   : moveFitted<ZrDb2dVertex>(data(flat).vertices, flat->isClosed(),
+                                              type == ZrDb2dPolyline::kQuadratic ? 2 : 3);
+    }
+    const auto* const inSpace = ZrDb3dPolyline::cast(&owner);
+    return inSpace
+               ? moveFitted<ZrDb3dPolylineVertex>(data(inSpace).vertices, inSpace->isClosed(),
+                                                  inSpace->polyType() == ZrDb3dPolyline::kQuadratic ? 2 : 3)
+               : Zorv::eNotApplicable;
+}

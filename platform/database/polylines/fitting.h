@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "geometry/points.h"
+#include "runtime/status.h"
 
 class ZrDbEntity;
 
@@ -25,6 +26,9 @@ struct SplineSettings {
     explicit SplineSettings(const ZrDbEntity* entity);
     int degree = 3, segments = 8;
 };
+
+// A polyline or mesh whose frame has moved gets the curve or surface that belongs to it, as fine as it was.
+Zorv::ErrorStatus fitAgain(ZrDbEntity& owner);
 
 // Takes away what fits have made, and draws the frame again.
 template <class Vertex> void dropFit(Parts& parts);
