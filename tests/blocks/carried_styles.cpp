@@ -154,10 +154,12 @@ TEST_F(CarriedStyles, OfFixedHeightMakeNewTextsAsHighAsThoseThatCameWithThem)
 {
     const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n";
     type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\n-WBLOCK\n" + plan + "\n*\n");
-    for (const auto& [way, style] : {std::pair("-INSERT\n" + placed, "Fixed"),
-                                     {"-INSERT\nFLUME=" + placed, "Fixed"},
-                                     {"BINDTYPE 0\n-XREF\nA\n" + placed + "-XREF\nB\nplan\n", "plan$0$Fixed"},
-                                     {"BINDTYPE 1\n-XREF\nA\n" + placed + "-XREF\nB\nplan\n", "Fixed"}}) {
+    for (const auto& [way, style] :
+         {std::pair("-INSERT\n" + placed, "Fixed"),
+          {"-INSERT\nFLUME=" + placed, "Fixed"},
+          {"BINDTYPE 0\n-XREF\nA\n" + placed + "-XREF\nB\nplan\n", "plan$0$Fixed"},
+          {"BINDTYPE 1\n-XREF\nA\n" + placed + "-XREF\nB\nplan\n", "Fixed"},
+          {"BINDTYPE 0\n-XREF\nA\n" + placed + "-XBIND\nS\nplan|Fixed\n", "plan$0$Fixed"}}) {
         newDrawing();
         type("INSUNITS 1\n" + way + "TEXTSTYLE " + style +
              "\nTEXT 9,9 0 new\n\n"

@@ -10,6 +10,7 @@
 #include "database/external_references.h"
 #include "database/meant_names.h"
 #include "database/partial_opening.h"
+#include "database/symbol_records.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
@@ -20,6 +21,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 
 namespace
 {
@@ -129,6 +131,8 @@ public:
             tellOtherLooks();
             useOwnOnes();
         }
+        if (status == Zorv::eOk)
+            countTextStylesHere();
         return status;
     }
 
@@ -200,6 +204,47 @@ private:
                         record.owner = own;
                 });
         zrdbRegenXrefs(&m_host);
+    }
+
+    struct Styles {
+        ZrDbObjectIdArray all, ofTexts;
+    };
+    Styles boundStylesOf(const ZrDbDatabase& referenced) const
+    {
+        Styles styles;
+        zr::forEachStandIn(referenced, [&](ZrDbStub&, ZrDbStub& standIn) {
+            const ZrRxClass* const kind = ZrDbObjectId(&standIn).objectClass();
+            if (standIn.isErased() || std::ranges::find(m_symbols, ZrDbObjectId(&standIn)) == m_symbols.end())
+                return;
+            if (kind == ZrDbTextStyleTableRecord::desc())
+                styles.ofTexts.append(&standIn);
+            if (kind == ZrDbTextStyleTableRecord::desc() || kind == ZrDbDimStyleTableRecord::desc())
+                styles.all.append(&standIn);
+        });
+        return styles;
+    }
+
+    // New texts are as high as those there. What the reference shows keeps letters that count in its own
+    // unit.
+    void countTextStylesHere()
+    {
+        for (const auto& [block, reference] : m_host.imp()->references().all()) {
+            const int unit = reference.drawing ? reference.drawing->insunits() : 0;
+            const double growth = reference.drawing ? zr::growthOfUnit(unit, m_host) : 1;
+            const Styles styles = growth == 1 ? Styles() : boundStylesOf(*reference.drawing);
+            if (styles.ofTexts.isEmpty())
+                continue;
+            const ZrString name = ZrDbSymbolUtilities::getSymbolName(const_cast<ZrDbStub*>(block));
+            const ZrDbIdMapping replaced = zr::replaceStandIns(m_host, *reference.drawing, name, styles.all);
+            ZrDbObjectIdArray others; // sizes there have such letters, too
+            zr::forEachDependentRecord(m_host, name,
+                                       [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
+                                           others.append(record.objectId());
+                                       });
+            for (const ZrDbObjectId each : others)
+                translate(each, replaced);
+            zr::scaleTextStyles(styles.ofTexts, unit, growth);
+        }
     }
 
     ZrDbDatabase& m_host;

@@ -1,4 +1,5 @@
 // The layers, linetypes and styles of a referenced drawing, as the drawing that shows it has them.
+#include <map>
 #include <set>
 
 #include "database/base/layers_of_programs.h"
@@ -52,6 +53,17 @@ void becomeOwn(const ZrDbObjectIdArray& records)
     }
 }
 
+void standForOriginals(const ZrDbIdMapping& copies)
+{
+    for (const ZrDbIdPair& pair : copies.pairs()) {
+        ZrDbStub* const original = pair.key;
+        if (original && ZrDbSymbolTableRecord::cast(original->objectInMemory())) {
+            original->flags |= ZrDbStubFlag::Forwards;
+            original->owner = pair.value;
+        }
+    }
+}
+
 } // namespace
 
 bool isDependentOn(const ZrString& record, const ZrString& reference)
@@ -79,13 +91,7 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
         cloner.takeAll(ownRecords(referenced, kind), host.tableId(kind));
     if (const Zorv::ErrorStatus status = cloner.make(); status != Zorv::eOk)
         return status;
-    for (const ZrDbIdPair& pair : map.pairs()) {
-        ZrDbStub* const original = pair.key;
-        if (original && ZrDbSymbolTableRecord::cast(original->objectInMemory())) {
-            original->flags |= ZrDbStubFlag::Forwards;
-            original->owner = pair.value;
-        }
-    }
+    standForOriginals(map);
     if (!reference.isNull())
         keepShownRecords(host, referenced, reference, map);
     eraseDependentRecords(host, name, &map);
@@ -104,6 +110,38 @@ void forEachStandIn(const ZrDbDatabase& referenced,
             if (ZrDbStub* const record = table->idAt(i); record && record->flags & ZrDbStubFlag::Forwards)
                 visit(*record, *record->owner);
     }
+}
+
+void forgetStandIn(ZrDbStub& record, const ZrDbDatabase& referenced)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(record.owner->owner, ZrDb::kForRead, true);
+    record.flags &= ~ZrDbStubFlag::Forwards;
+    record.owner = referenced.tableId(table->symbolKind());
+}
+
+ZrDbIdMapping replaceStandIns(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name,
+                              const ZrDbObjectIdArray& standIns)
+{
+    std::map<SymbolKind, ZrDbObjectIdArray> originals;
+    ZrDbIdMapping before, replaced;
+    forEachStandIn(referenced, [&](ZrDbStub& record, ZrDbStub& standIn) {
+        if (!standIns.contains(&standIn))
+            return;
+        forgetStandIn(record, referenced);
+        originals[ZrDbObjectPointer<ZrDbSymbolTable>(record.owner)->symbolKind()].append(&record);
+        before.assign({&record, &standIn, false, false});
+    });
+    ZrDbIdMapping map;
+    map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
+    map.setReferenceName(name);
+    Cloner cloner(map, *host.imp());
+    for (const auto& [kind, records] : originals)
+        cloner.takeAll(records, host.tableId(kind));
+    cloner.make();
+    standForOriginals(map);
+    for (const ZrDbIdPair& pair : before.pairs())
+        replaced.assign({pair.value, map.find(pair.key), false, false});
+    return replaced;
 }
 
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept)

@@ -26,11 +26,7 @@ bool standInsHold(const ReferencedDrawing& reference, const ZrString& name)
 
 void findStandIns(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name)
 {
-    forEachStandIn(referenced, [&](ZrDbStub& record, ZrDbStub& standIn) {
-        const ZrDbObjectPointer<ZrDbSymbolTable> table(standIn.owner, ZrDb::kForRead, true);
-        record.flags &= ~ZrDbStubFlag::Forwards;
-        record.owner = referenced.tableId(table->symbolKind());
-    });
+    forEachStandIn(referenced, [&](ZrDbStub& record, ZrDbStub&) { forgetStandIn(record, referenced); });
     addDependentRecords(host, referenced, name);
 }
 

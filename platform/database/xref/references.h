@@ -9,6 +9,7 @@
 
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbIdMapping.h"
 
 namespace zr
 {
@@ -100,6 +101,11 @@ void lookAsAfterLoading(ZrDbObjectId reference);
 // Its records, each with the one that stands for it in the host: visit(record, standIn).
 void forEachStandIn(const ZrDbDatabase& referenced,
                     const std::function<void(ZrDbStub& record, ZrDbStub& standIn)>& visit);
+void forgetStandIn(ZrDbStub& record, const ZrDbDatabase& referenced);
+// Some have become the host's own: the drawing gets new ones in their place, as when it is loaded. Answers
+// which.
+ZrDbIdMapping replaceStandIns(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name,
+                              const ZrDbObjectIdArray& standIns);
 // Those of a reference that is no more, or that its drawing has no more.
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept = nullptr);
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now);
