@@ -102,6 +102,13 @@ TEST_F(Inserting, KeepsWhatASymbolIsInItsFile)
         record->setFromRbChain(ValueList(zrutBuildList(days, 14, 0)).get());
         if (zrdbAttach(&block, key, record.get()) == Zorv::eOk)
             record.release()->close();
+        auto* const terms = new ZrDbDictionary;
+        ASSERT_EQ(zrdbAttach(&block, L"TERMS", terms), Zorv::eOk);
+        auto* const refund = new ZrDbXrecord;
+        ZrDbObjectId id;
+        ASSERT_EQ(terms->setAt(L"REFUND", refund, id), Zorv::eOk);
+        refund->close();
+        terms->close();
     });
     const std::string file = ownHome.folder + "/A.dwg";
     type("-WBLOCK\n" + file + "\nA\n");
@@ -120,6 +127,9 @@ TEST_F(Inserting, KeepsWhatASymbolIsInItsFile)
             const ZrDbObjectPointer<ZrDbXrecord> record(zrdbAttached(&block, key));
             const ValueList delivery(record ? record->rbChain() : nullptr);
             EXPECT_TRUE(delivery && delivery->value.shortValue == 14) << typed;
+            const ZrDbObjectPointer<ZrDbDictionary> terms(zrdbAttached(&block, L"TERMS"));
+            ZrDbObjectId back;
+            EXPECT_TRUE(terms && terms->getAt(L"REFUND", back) == Zorv::eOk) << typed;
         });
     }
 }

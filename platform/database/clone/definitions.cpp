@@ -29,9 +29,11 @@ ZrDbObjectIdArray recordsOf(const ZrDbBlockTableRecord& block)
     const ZrDbObjectPointer<ZrDbDictionary> attached(block.extensionDictionary());
     if (!attached)
         return records;
-    for (ZrDbDictionaryIterator each(attached); !each.done(); each.next())
-        if (each.objectId().objectClass() == ZrDbXrecord::desc() && !isOfOurs(each.name()))
+    for (ZrDbDictionaryIterator each(attached); !each.done(); each.next()) {
+        const ZrRxClass* const kind = each.objectId().objectClass(); // programs keep many in one of their own
+        if ((kind == ZrDbXrecord::desc() || kind == ZrDbDictionary::desc()) && !isOfOurs(each.name()))
             records.append(each.objectId());
+    }
     return records;
 }
 
