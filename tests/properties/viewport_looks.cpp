@@ -50,6 +50,11 @@ TEST_F(ViewportLooks, RestoredLayersLookSoInAllViewsWhichIsTold)
     type(restore);
     EXPECT_TRUE(hasSaid(told));
     EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
+    type("VPLAYER C 3\nA\nC\n\n");
+    said();
+    type(restore);
+    EXPECT_FALSE(hasSaid(told)) << "only this view had changed";
+    EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
     type("PSPACE\nTILEMODE 1\n");
     said();
     type(restore);

@@ -1,5 +1,7 @@
 #include "properties/layer_states.h"
 
+#include <vector>
+
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "commandline/text_window.h"
@@ -7,8 +9,10 @@
 #include "database/LinetypeFiling.h"
 #include "database/meant_names.h"
 #include "database/open_objects.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "files/open_questions.h"
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
@@ -160,6 +164,31 @@ ZrArray<ZrString> linetypesNowhere(const States& states, const ZrString& name)
     return missing;
 }
 
+struct LayerSettings {
+    ZrDbLayerOverride look; // where no view makes anything else of it
+    bool isOff, isFrozen, isLocked, isPlottable;
+    bool operator==(const LayerSettings&) const = default;
+};
+
+std::vector<LayerSettings> settingsOfLayers()
+{
+    std::vector<LayerSettings> all;
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(curDwg->tableId(SymbolKind::Layer));
+    for (int i = 0; layers && i < layers->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i)); layer)
+            all.push_back({{.viewport = {},
+                            .color = layer->color(),
+                            .linetype = layer->linetypeObjectId(),
+                            .lineWeight = layer->lineWeight(),
+                            .plotStyle = layer->plotStyleNameId(),
+                            .transparency = layer->transparency()},
+                           layer->isOff(),
+                           layer->isFrozen(),
+                           layer->isLocked(),
+                           layer->isPlottable()});
+    return all;
+}
+
 void restore(States& states)
 {
     ZrString name;
@@ -168,11 +197,13 @@ void restore(States& states)
         return;
     const ZrArray<ZrString> linetypes = linetypesNowhere(states, name);
     ZrArray<ZrString> missing;
+    const std::vector<LayerSettings> before = settingsOfLayers();
     Status status = states.restoreLayerState(name, {}, &missing);
+    const bool isSeenEverywhere = settingsOfLayers() != before;
     if (const ZrDbObjectId viewport = viewportInUse(); !viewport.isNull())
         if (const Status there = states.showAsSaved(name, viewport); status == Zorv::eOk)
             status = there;
-    if (status == Zorv::eOk && !getSysVarInt(L"TILEMODE") && countViewsOnSheets() > 1)
+    if (status == Zorv::eOk && isSeenEverywhere && !getSysVarInt(L"TILEMODE") && countViewsOnSheets() > 1)
         say(Message::StateCountsEverywhere);
     tellMissing(Message::LayersMissing, missing);
     tellMissing(Message::LinetypesMissing, linetypes);
