@@ -1600,6 +1600,48 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
     EXPECT_TRUE(hasSaid("\n15.0")) << "the file was changed while nobody had the plan open: " << said();
 }
 
+// Another one may have come to the place where theirs was.
+TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
+{
+    const std::string desks = "PLINE 0,0 4,0 4,1 0,1 C\nPLINE 10,0 14,0 14,1 10,1 C\n",
+                      symbols = "PLINE 0,0 4,0 4,1 0,1 C\n-BLOCK desk\n0,0 L \n-INSERT desk\n0,0 1 1 0\n"
+                                "-INSERT desk\n10,0 1 1 0\n",
+                      all = "MOVE ALL \n0,0\n-10,0\n",
+                      larger = "PLINE 4,50 9,50 9,51 4,51 C\n-BLOCK desk\nY\n0,50 W -9,49 19,59 \n";
+    const struct {
+        std::string drawn, changed;
+        const char* corner; // that was at 4,0
+    } cases[] = {
+        {desks, all, "-6.0 0.0"},
+        {desks, "ROTATE 2,0 \n2,.5\n90\n", "2.5 2.5"},
+        {desks, "REVERSE 2,0 \nMOVE 2,0 \n0,0\n0,3\n", "4.0 3.0"},
+        {"LINE 0,0 4,0 \nLINE 10,0 14,0 \n", all, "-6.0 0.0"},
+        {"BOX 0,0 4,1 1\nBOX 10,0 14,1 1\n", all, "-6.0 0.0"},
+        {symbols, all, "-6.0 0.0"},
+        {symbols, larger, "9.0 0.0"},
+        {symbols, larger + all, "-1.0 0.0"},
+    };
+    for (int i = 0; const auto& [drawn, changed, corner] : cases) {
+        const std::string file = "desks" + std::to_string(++i) + ".dwg";
+        type("ZOOM C 5,0 40\n" + drawn);
+        keepAs(file);
+        type("-XREF A " + pathOf(file) +
+             "\n0,0 1 1 0\n(setq a (entlast))\nLINE -50,0 -50,9 \n(setq w (entlast))\n"
+             "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 -50 0 0) (14 4 0 0)))\n"
+             "(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 w) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 a)))\nOPEN\n" +
+             pathOf(file) + "\nZOOM C 5,0 40\n" + changed + "QSAVE\n");
+        close();
+        said();
+        type("-XREF R *\n(apply 'strcat (mapcar '(lambda (x) (strcat (rtos x 2 1) \" \")) (cdr (assoc 14 "
+             "(entget d)))))\n");
+        const std::string told = said();
+        EXPECT_NE(told.find("\n\"" + std::string(corner) + " 0.0"), told.npos) << drawn << changed << told;
+        newDrawing();
+    }
+}
+
 // Through another file, or a block: hatches and sizes stay tied to the room in the file that changes.
 TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 {

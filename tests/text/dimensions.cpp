@@ -1378,6 +1378,39 @@ TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
     EXPECT_FALSE(hasSaid("at one end")) << "it has lost both";
 }
 
+// Where another desk, or another corner of it, has come to the place of the one that was measured.
+TEST_F(Dimensions, StayWithTheirDeskWhenAllOfABlockHasMovedByOne)
+{
+    const std::string desk = "-BLOCK Desk\n0,50 W -39,49 59,69 \n", hall = "-BLOCK Hall\n",
+                      again = "-BLOCK Hall\nY\n", all = "0,50 W -39,49 59,69 \n",
+                      one = "PLINE 0,50 4,50 4,51 0,51 C\n", next = "PLINE 10,50 14,50 14,51 10,51 C\n",
+                      before = "PLINE -10,50 -6,50 -6,51 -10,51 C\n";
+    const struct {
+        std::string drawn, drawnAnew;
+        const char* corner; // that was at 4,0
+    } cases[] = {
+        {one + next, before + one, "-6 0"},
+        {one + next, before + one + next, "4 0"}, // it got another one in front
+        {one + desk + "-INSERT Desk\n0,50 1 1 0\n-INSERT Desk\n10,50 1 1 0\n",
+         "-INSERT Desk\n-10,50 1 1 0\n-INSERT Desk\n0,50 1 1 0\n", "-6 0"},
+        {one + desk + "-INSERT Desk\n0,50 1 1 0\n", "-INSERT Desk\n4,50 1 1 90\n", "4 4"},
+    };
+    for (const auto& [drawn, drawnAnew, corner] : cases) {
+        newDrawing();
+        type("ZOOM C 5,0 160\n" + drawn + hall + all + "-INSERT Hall\n0,0 1 1 0\n(setq a (entlast))\n" +
+             "LINE -50,0 -50,9 \n(setq w (entlast))\n");
+        make("(70 . 0) (10 0 -3 0) (13 -50 0 0) (14 4 0 0)");
+        type("(setq d (entlast))\n");
+        tie(1, "w", "a");
+        type(drawnAnew + again + all);
+        said();
+        type("(apply 'strcat (mapcar '(lambda (x) (strcat (rtos x 2 0) \" \")) (cdr (assoc 14 (entget "
+             "d)))))\n");
+        const std::string told = said();
+        EXPECT_NE(told.find("\n\"" + std::string(corner) + " "), told.npos) << drawn << drawnAnew << told;
+    }
+}
+
 TEST_F(Dimensions, FollowABlockInRowsAndColumns)
 {
     type("ZOOM C 20,40 120\nPLINE 0,0 16,0 16,10 0,10 C\n-BLOCK Box\n0,0 L\n\n"

@@ -103,26 +103,30 @@ void MovedBlocks::objectOpenedForModify(const ZrDbDatabase*, const ZrDbObject* o
 }
 
 // Of the former ones, those that have one of their kind and size there now.
-std::ptrdiff_t MovedBlocks::countMoved(const Pieces& before, const Pieces& now, const ZrGeVector3d& way)
+static std::ptrdiff_t countMoved(const std::vector<PieceOfBlock>& before,
+                                 const std::vector<PieceOfBlock>& now, const ZrGeVector3d& way)
 {
-    return std::ranges::count_if(before, [&](const Piece& piece) {
+    return std::ranges::count_if(before, [&](const PieceOfBlock& piece) {
         const ZrGePoint3d low = piece.box.minPoint() + way, high = piece.box.maxPoint() + way;
-        const auto isThere = [&](const Piece& each) {
+        const auto isThere = [&](const PieceOfBlock& each) {
             return each.kind == piece.kind && each.box.minPoint().distanceTo(low) <= blur &&
                    each.box.maxPoint().distanceTo(high) <= blur;
         };
-        const auto left = [](const Piece& each) { return leftOf(each.box); };
+        const auto left = [](const PieceOfBlock& each) { return leftOf(each.box); };
         return std::any_of(std::ranges::lower_bound(now, low.x - blur, {}, left),
                            std::ranges::upper_bound(now, low.x + blur, {}, left), isThere);
     });
 }
 
-std::optional<WayOfBlock> MovedBlocks::wayBetween(const Pieces& before, const Pieces& now)
+std::optional<WayOfBlock> wayBetween(const std::vector<PieceOfBlock>& before, std::vector<PieceOfBlock> now)
 {
+    if (std::max(std::ssize(before), std::ssize(now)) > mostPieces)
+        return {};
+    std::ranges::sort(now, {}, [](const PieceOfBlock& each) { return leftOf(each.box); });
     ZrDbExtents all, allNow;
-    for (const Piece& each : before)
+    for (const PieceOfBlock& each : before)
         all.grow(each.box);
-    for (const Piece& each : now)
+    for (const PieceOfBlock& each : now)
         allNow.grow(each.box);
     if (!all.isValid() || !allNow.isValid())
         return {};
@@ -144,10 +148,7 @@ std::optional<WayOfBlock> MovedBlocks::wayOf(ZrDbObjectId id)
         return {};
     Block& block = known->second;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(id);
-    if (!std::exchange(block.isKnown, true) && record) {
-        Pieces now = piecesOf(*record);
-        std::ranges::sort(now, {}, [](const Piece& each) { return leftOf(each.box); });
-        block.way = wayBetween(block.before, now);
-    }
+    if (!std::exchange(block.isKnown, true) && record)
+        block.way = wayBetween(block.before, piecesOf(*record));
     return block.way;
 }

@@ -19,6 +19,13 @@ struct WayOfBlock {
     bool hasGrown; // it may as well have stayed, and got other rooms in front
 };
 
+struct PieceOfBlock {
+    const ZrRxClass* kind;
+    ZrDbExtents box;
+};
+// Whether more of them have gone somewhere than have stayed.
+std::optional<WayOfBlock> wayBetween(const std::vector<PieceOfBlock>& before, std::vector<PieceOfBlock> now);
+
 class MovedBlocks : public ZrDbDatabaseReactor
 {
 public:
@@ -32,11 +39,7 @@ public:
     void goodbye(const ZrDbDatabase* drawing) override;
 
 private:
-    struct Piece {
-        const ZrRxClass* kind;
-        ZrDbExtents box;
-    };
-    using Pieces = std::vector<Piece>;
+    using Pieces = std::vector<PieceOfBlock>;
     struct Block {
         Pieces before;
         bool isKnown = false; // its way
@@ -44,8 +47,6 @@ private:
     };
     static void append(const ZrDbEntity& entity, const ZrDbBlockTableRecord& block, Pieces& pieces);
     static Pieces piecesOf(const ZrDbBlockTableRecord& block);
-    static std::optional<WayOfBlock> wayBetween(const Pieces& before, const Pieces& now);
-    static std::ptrdiff_t countMoved(const Pieces& before, const Pieces& now, const ZrGeVector3d& way);
 
     ZrDbDatabase* m_drawing = nullptr;
     std::map<ZrDbObjectId, Block> m_blocks;

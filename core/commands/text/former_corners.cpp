@@ -25,10 +25,22 @@
 namespace
 {
 constexpr double near = 1e-6;
+constexpr int axes = -1; // beside the kinds of corners that getOsnapPoints() has
 
 bool areSame(const ZrGePoint3d& one, const ZrGePoint3d& other)
 {
     return one.distanceTo(other) <= near;
+}
+
+std::vector<ZrGePoint3d> endsOfAxes(const ZrGeMatrix3d& place)
+{
+    const ZrGePoint3d origin = place * ZrGePoint3d();
+    return {origin, origin + place * ZrGeVector3d::kXAxis, origin + place * ZrGeVector3d::kYAxis,
+            origin + place * ZrGeVector3d::kZAxis};
+}
+ZrGeMatrix3d placeWithAxes(const std::vector<ZrGePoint3d>& ends)
+{
+    return ZrGeMatrix3d().setCoordSystem(ends[0], ends[1] - ends[0], ends[2] - ends[0], ends[3] - ends[0]);
 }
 
 // Where corners lie in the box round all of them, from 0 to 1 in each direction.
@@ -73,6 +85,42 @@ std::vector<ZrGePoint3d> inOrderOf(const std::vector<ZrGePoint3d>& before,
     return ordered;
 }
 
+bool areCongruent(const std::vector<ZrGePoint3d>& one, const std::vector<ZrGePoint3d>& other)
+{
+    for (std::size_t i = 1; i < one.size(); ++i)
+        for (const std::size_t from : {i - 1, std::size_t{0}})
+            if (std::abs(one[i].distanceTo(one[from]) - other[i].distanceTo(other[from])) > near)
+                return false;
+    return true;
+}
+
+bool haveGoneStraight(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now)
+{
+    for (std::size_t i = 1; i < now.size(); ++i)
+        if (((now[i] - before[i]) - (now[0] - before[0])).length() > near)
+            return false;
+    return true;
+}
+
+ZrGeVector3d turnOf(const std::vector<ZrGePoint3d>& corners) // up: to the left
+{
+    ZrGeVector3d turn;
+    for (std::size_t i = 2; i < corners.size(); ++i)
+        turn += (corners[i - 1] - corners[0]).crossProduct(corners[i] - corners[0]);
+    return turn;
+}
+
+// One that was moved or turned as a whole has its corners in the order that they had, unless it was made to
+// run the other way round: then it lies where it was, or has gone straight from there.
+std::vector<ZrGePoint3d> inOwnOrder(const std::vector<ZrGePoint3d>& before,
+                                    const std::vector<ZrGePoint3d>& now)
+{
+    const std::vector<ZrGePoint3d> likest = inOrderOf(before, now);
+    const bool runsBack = turnOf(before).dotProduct(turnOf(now)) <= 0;
+    const bool isStraight = haveGoneStraight(before, likest) && (runsBack || areSame(before[0], likest[0]));
+    return isStraight || !areCongruent(before, now) ? likest : now;
+}
+
 // In the same direction from its middle. None: it isn't on the former one.
 std::optional<ZrGePoint3d> placeOnCircle(const ZrGePoint3d& place, const std::vector<ZrGePoint3d>& before,
                                          const std::vector<ZrGePoint3d>& now)
@@ -105,22 +153,27 @@ public:
     void add(const Piece& piece)
     {
         m_byPlace.emplace(piece.corners.front().x, m_pieces.size());
-        m_byId.emplace(piece.id, m_pieces.size());
+        m_byHandle.emplace(piece.id.handle().value(), m_pieces.size());
         m_pieces.push_back(&piece);
     }
     std::size_t count() const { return m_pieces.size(); }
-    const Piece* takeItself(const Piece& piece) // null: it is gone
+    const Piece* takeItself(const Piece& piece, bool isLaterSave) // null: it is gone
     {
-        const auto known = m_byId.find(piece.id);
-        return known == m_byId.end() ? nullptr : std::exchange(m_pieces[known->second], nullptr);
+        const auto known = m_byHandle.find(piece.id.handle().value());
+        return known == m_byHandle.end() || (m_pieces[known->second]->id != piece.id && !isLaterSave)
+                   ? nullptr
+                   : std::exchange(m_pieces[known->second], nullptr);
     }
-    const Piece* takeSame(const Piece& piece) // null: there is none
+    const Piece* takeSame(const Piece& piece, const ZrGeVector3d& way) // that far away. Null: there is none
     {
-        const double x = piece.corners.front().x;
+        const double x = piece.corners.front().x + way.x;
+        const auto isThere = [&](const ZrGePoint3d& now, const ZrGePoint3d& before) {
+            return areSame(now, before + way);
+        };
         for (auto each = m_byPlace.lower_bound(x - near); each != m_byPlace.end() && each->first <= x + near;
              ++each)
             if (const Piece* const found = m_pieces[each->second];
-                found && std::ranges::equal(found->corners, piece.corners, areSame)) {
+                found && std::ranges::equal(found->corners, piece.corners, isThere)) {
                 m_pieces[each->second] = nullptr;
                 m_byPlace.erase(each);
                 return found;
@@ -137,7 +190,7 @@ public:
 private:
     std::vector<const Piece*> m_pieces; // null: taken
     std::multimap<double, std::size_t> m_byPlace;
-    std::map<ZrDbObjectId, std::size_t> m_byId;
+    std::map<std::uint64_t, std::size_t> m_byHandle;
 };
 
 void FormerCorners::begin()
@@ -161,6 +214,8 @@ void FormerCorners::end()
 void FormerCorners::forget()
 {
     m_blocks.clear();
+    m_inFiles.clear();
+    m_files.clear();
     m_references.clear();
 }
 
@@ -193,9 +248,52 @@ void FormerCorners::keep(ZrDbObjectId reference)
                    return follower.objectClass() == ZrDbDimAssoc::desc();
                });
     };
-    if (reference.database() == m_drawing && !m_blocks.contains(reference) &&
-        std::ranges::any_of(zrdbReferencesShowing({static_cast<ZrDbStub*>(reference)}), isMeasured))
-        appendAll(reference, m_blocks[reference].before);
+    if (reference.database() != m_drawing || m_blocks.contains(reference) ||
+        std::ranges::none_of(zrdbReferencesShowing({static_cast<ZrDbStub*>(reference)}), isMeasured))
+        return;
+    appendAll(reference, m_blocks[reference].before);
+    keepBlocksIn(reference, m_inFiles[reference]);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference);
+    if (const ZrDbDatabase* const file = block ? block->xrefDatabase() : nullptr)
+        m_files.insert(file->getFingerprintGuid());
+}
+
+// The file will bring them anew. Those of other references are kept by themselves.
+void FormerCorners::keepBlocksIn(ZrDbObjectId block, std::map<ZrString, Pieces>& inFile)
+{
+    for (const ZrDbObjectId id : findReferences(block)) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        ZrDbObjectId inner = reference ? reference->blockTableRecord() : ZrDbObjectId();
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(inner.convertToRedirectedId() ? ZrDbObjectId()
+                                                                                           : inner);
+        const auto [kept, isNew] =
+            record ? inFile.try_emplace(record->getName()) : std::pair(inFile.end(), false);
+        if (!isNew)
+            continue;
+        appendAll(inner, kept->second);
+        keepBlocksIn(inner, inFile);
+    }
+}
+
+void FormerCorners::takeFromFile(ZrDbObjectId id)
+{
+    if (m_inFiles.empty() || id.database() == m_drawing || m_blocks.contains(id))
+        return;
+    Block& block = m_blocks[id];
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(id);
+    for (const auto& [reference, inFile] : m_inFiles)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> shown(reference);
+            record && shown && shown->xrefDatabase() == id.database())
+            if (const auto known = inFile.find(record->getName()); known != inFile.end())
+                block.before = known->second;
+}
+
+bool FormerCorners::isLaterSave(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const ZrDbDatabase* const file =
+        block && block->isFromExternalReference() ? block->xrefDatabase() : id.database();
+    return file && m_files.contains(file->getFingerprintGuid());
 }
 
 void FormerCorners::keepAsThere(const zr::OtherBlock& block)
@@ -213,6 +311,10 @@ void FormerCorners::keepAsThere(const zr::OtherBlock& block)
 
 void FormerCorners::append(const ZrDbEntity& piece, Pieces& pieces)
 {
+    if (const auto* const reference = ZrDbBlockReference::cast(&piece))
+        pieces.push_back({piece.objectId(),
+                          {piece.isA(), axes, 4, reference->blockTableRecord().handle().value()},
+                          endsOfAxes(reference->blockTransform())});
     if (piece.isKindOf(ZrDbHatch::desc())) // its lines end wherever they meet an edge
         return;
     for (const int kind : {ZrDbPointRef::End, ZrDbPointRef::Middle, ZrDbPointRef::Centre,
@@ -235,46 +337,78 @@ void FormerCorners::appendAll(ZrDbObjectId block, Pieces& pieces)
             append(*entity, pieces);
 }
 
+std::vector<ZrGePoint3d> FormerCorners::cornersNow(const Piece& before, const Piece& now, bool isItself)
+{
+    return before.form.ofCorners == axes ? now.corners
+           : isItself                    ? inOwnOrder(before.corners, now.corners)
+                                         : inOrderOf(before.corners, now.corners);
+}
+
+// Where all that was drawn anew has gone by just one of its like, each seems to have stayed.
+ZrGeVector3d FormerCorners::wayOfThoseAnew(const Block& block)
+{
+    std::vector<PieceOfBlock> before, now;
+    const auto add = [](const Piece& piece, std::vector<PieceOfBlock>& pieces) {
+        ZrDbExtents box;
+        for (const ZrGePoint3d& corner : piece.corners)
+            box.grow(corner);
+        pieces.push_back({piece.form.ofPiece, box});
+    };
+    std::set<ZrDbObjectId> known;
+    for (std::size_t i = 0; i < block.before.size(); ++i)
+        if (block.later[i].corners.empty())
+            add(block.before[i], before);
+        else
+            known.insert(block.later[i].id);
+    for (const Piece& each : block.now)
+        if (!known.contains(each.id))
+            add(each, now);
+    const std::optional<WayOfBlock> way = wayBetween(before, std::move(now));
+    return way ? way->way : ZrGeVector3d();
+}
+
 // Those that are still there, and as many others of the same form in the same row.
 void FormerCorners::findLater(Block& block)
 {
+    const Pieces& before = block.before;
     std::map<Form, PiecesInPlace> now;
     for (const Piece& each : block.now)
         now[each.form].add(each);
     std::map<Form, std::size_t> countBefore;
     std::map<Form, std::vector<std::size_t>> changed;
-    block.later.assign(block.before.size(), {});
+    block.later.assign(before.size(), {});
     const auto setLater = [&](std::size_t i, const Piece& later, bool isCertain) {
-        const std::vector<ZrGePoint3d>& before = block.before[i].corners;
-        block.later[i].corners = inOrderOf(before, later.corners);
-        block.later[i].isCertain = isCertain || shareCorner(before, block.later[i].corners);
+        const std::vector<ZrGePoint3d> corners = cornersNow(before[i], later, false);
+        block.later[i] = {later.id, corners, isCertain || shareCorner(before[i].corners, corners)};
     };
-    for (std::size_t i = 0; i < block.before.size(); ++i) {
-        ++countBefore[block.before[i].form];
-        if (const Piece* const itself = now[block.before[i].form].takeItself(block.before[i]))
-            setLater(i, *itself, true);
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        ++countBefore[before[i].form];
+        if (const Piece* const itself = now[before[i].form].takeItself(before[i], block.isLaterSave))
+            block.later[i] = {itself->id, cornersNow(before[i], *itself, true), true};
     }
-    for (std::size_t i = 0; i < block.before.size(); ++i) {
-        const Piece& piece = block.before[i];
-        if (!block.later[i].corners.empty())
-            continue;
-        if (const Piece* const same = now[piece.form].takeSame(piece))
-            setLater(i, *same, true);
-        else
-            changed[piece.form].push_back(i);
-    }
+    for (const ZrGeVector3d& way : {wayOfThoseAnew(block), ZrGeVector3d()})
+        for (std::size_t i = 0; i < before.size(); ++i)
+            if (block.later[i].corners.empty())
+                if (const Piece* const same = now[before[i].form].takeSame(before[i], way))
+                    setLater(i, *same, true);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (block.later[i].corners.empty())
+            changed[before[i].form].push_back(i);
     for (const auto& [form, places] : changed) {
         const std::vector<const Piece*> left = now[form].left();
         std::vector<ZrGePoint3d> allBefore, allNow;
         for (std::size_t i = 0; left.size() == places.size() && i < places.size(); ++i) {
             setLater(places[i], *left[i], countBefore[form] == 1 && now[form].count() == 1);
-            std::ranges::copy(block.before[places[i]].corners, std::back_inserter(allBefore));
+            std::ranges::copy(before[places[i]].corners, std::back_inserter(allBefore));
             std::ranges::copy(block.later[places[i]].corners, std::back_inserter(allNow));
         }
         if (!allNow.empty() && std::ranges::equal(sharesOf(allBefore), sharesOf(allNow), areSame))
             for (const std::size_t i : places) // as the sides of a frame that has got another size
                 block.later[i].isCertain = true;
     }
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (before[i].form.ofCorners == axes && block.later[i].isCertain)
+            block.placesOfOld[block.later[i].id] = placeWithAxes(before[i].corners);
 }
 
 // Of the only outline. None: there are several, or one of its arcs goes farther.
@@ -296,30 +430,48 @@ std::vector<ZrGePoint3d> FormerCorners::outermostOf(const Pieces& pieces, const 
     return corners;
 }
 
-FormerCorners::Block* FormerCorners::changedBlock(ZrDbObjectId id)
+const FormerCorners::Block& FormerCorners::changedBlock(ZrDbObjectId id)
 {
+    static const Block unknown;
     id.convertToRedirectedId(); // a reference within another one names the block of that drawing
+    takeFromFile(id);
     const auto known = m_blocks.find(id);
-    if (known == m_blocks.end() || known->second.before.empty())
-        return nullptr;
+    if (known == m_blocks.end())
+        return unknown;
     Block& block = known->second;
-    if (block.later.empty()) {
+    if (!std::exchange(block.isCompared, true)) {
+        block.isLaterSave = isLaterSave(id);
         appendAll(id, block.now);
         findLater(block);
     }
-    return &block;
+    return block;
+}
+
+ZrDbObjectIdArray FormerCorners::findReferences(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray references;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+        if (const ZrDbObjectId id = walk.currentStub();
+            id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+            references.append(id);
+    return references;
 }
 
 const ZrDbObjectIdArray& FormerCorners::referencesIn(ZrDbObjectId block)
 {
     const auto [known, isNew] = m_references.try_emplace(block);
-    ZrDbQuickSpaceIterator walk;
     if (isNew)
-        for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
-            if (const ZrDbObjectId id = walk.currentStub();
-                id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
-                known->second.append(id);
+        known->second = findReferences(block);
     return known->second;
+}
+
+// It is shown by a block that has changed, and moved there, say.
+void FormerCorners::keepUnchanged(ZrDbObjectId id)
+{
+    id.convertToRedirectedId();
+    if (id.database() == m_drawing && !m_blocks.contains(id))
+        appendAll(id, m_blocks[id].before);
 }
 
 std::vector<ZrGePoint3d> FormerCorners::placesNow(const Piece& piece, const Later& later,
@@ -352,33 +504,43 @@ std::vector<ZrGePoint3d> FormerCorners::outermostNow(const Block& block, const C
 // Of each that may be meant.
 std::vector<ZrGePoint3d> FormerCorners::placesNow(ZrDbObjectId id, const CornerOfBlock& corner)
 {
-    const Block* const block = changedBlock(id);
-    if (block && !corner.measured.isZeroLength())
-        return outermostNow(*block, corner);
+    const Block& block = changedBlock(id);
+    const Pieces& before = block.before;
+    const auto isCorner = [](const Piece& piece) { return piece.form.ofCorners != axes; };
+    if (!corner.measured.isZeroLength() && std::ranges::any_of(before, isCorner))
+        return outermostNow(block, corner);
     std::vector<ZrGePoint3d> places;
-    for (std::size_t i = 0; block && i < block->before.size(); ++i)
-        if (block->later[i].isCertain)
-            std::ranges::copy(placesNow(block->before[i], block->later[i], corner),
-                              std::back_inserter(places));
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (block.later[i].isCertain)
+            std::ranges::copy(placesNow(before[i], block.later[i], corner), std::back_inserter(places));
     if (!places.empty() || zr::BlockDepth::isTooDeep())
         return places;
     const zr::BlockDepth deeper;
-    for (const ZrDbObjectId inner : referencesIn(id))
-        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(inner); reference)
-            std::ranges::copy(placesNow(*reference, corner), std::back_inserter(places));
+    for (const ZrDbObjectId inner : referencesIn(id)) {
+        const auto old = block.placesOfOld.find(inner);
+        const bool isNew = block.isCompared && old == block.placesOfOld.end();
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(isNew ? ZrDbObjectId() : inner);
+        if (!reference)
+            continue;
+        if (block.isCompared)
+            keepUnchanged(reference->blockTableRecord());
+        std::ranges::copy(
+            placesNow(*reference, block.isCompared ? old->second : reference->blockTransform(), corner),
+            std::back_inserter(places));
+    }
     return places;
 }
 
 std::vector<ZrGePoint3d> FormerCorners::placesNow(const ZrDbBlockReference& reference,
-                                                  const CornerOfBlock& corner)
+                                                  const ZrGeMatrix3d& before, const CornerOfBlock& corner)
 {
     const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
     std::vector<ZrGePoint3d> places;
     for (int row = 0; row < data.rows; ++row)
         for (int column = 0; column < data.columns; ++column) {
-            const ZrGeMatrix3d fromBlock =
-                ZrGeMatrix3d::translation(data.offsetOf(column, row)) * reference.blockTransform();
-            const ZrGeMatrix3d toBlock = fromBlock.inverse();
+            const ZrGeMatrix3d offset = ZrGeMatrix3d::translation(data.offsetOf(column, row));
+            const ZrGeMatrix3d fromBlock = offset * reference.blockTransform(),
+                               toBlock = (offset * before).inverse();
             for (const ZrGePoint3d& place :
                  placesNow(reference.blockTableRecord(),
                            {toBlock * corner.place, corner.kind, toBlock * corner.measured}))
@@ -390,7 +552,7 @@ std::vector<ZrGePoint3d> FormerCorners::placesNow(const ZrDbBlockReference& refe
 std::optional<ZrGePoint3d> FormerCorners::placeNow(const ZrDbBlockReference& reference,
                                                    const CornerOfBlock& corner)
 {
-    const std::vector<ZrGePoint3d> places = placesNow(reference, corner);
+    const std::vector<ZrGePoint3d> places = placesNow(reference, reference.blockTransform(), corner);
     const bool isOne = !places.empty() && std::ranges::all_of(places, [&](const ZrGePoint3d& each) {
         return areSame(each, places.front());
     });
@@ -399,13 +561,14 @@ std::optional<ZrGePoint3d> FormerCorners::placeNow(const ZrDbBlockReference& ref
 
 bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place, zr::EndOf now)
 {
-    const Block* const block = changedBlock(id);
+    const Block& block = changedBlock(id);
+    const Pieces& before = block.before;
     bool isKnown = false;
-    for (std::size_t i = 0; block && i < block->before.size(); ++i) {
-        const std::vector<ZrGePoint3d>&corners = block->before[i].corners, &later = block->later[i].corners;
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const std::vector<ZrGePoint3d>&corners = before[i].corners, &later = block.later[i].corners;
         const auto corner =
             std::ranges::find_if(corners, [&](const auto& each) { return areSame(each, place); });
-        if (block->before[i].form.ofCorners != ZrDbPointRef::End || corner == corners.end())
+        if (before[i].form.ofCorners != ZrDbPointRef::End || corner == corners.end())
             continue;
         if (later.empty())
             return now == zr::EndOf::HatchLine;

@@ -2,15 +2,19 @@
 // when another corner lies in its place now.
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 #include "database/clone/differences.h"
 #include "database/dimensions/shown_points.h"
 #include "database/ZrDbObject.h"
 #include "database/ZrDbObjectReactor.h"
+#include "geometry/matrices.h"
 #include "geometry/points.h"
+#include "runtime/ZrString.h"
 
 class ZrDbBlockReference;
 
@@ -45,6 +49,7 @@ private:
         const ZrRxClass* ofPiece;
         int ofCorners;
         std::size_t count;
+        std::uint64_t shown = 0; // the block of a reference, whose corners are the ends of its axes
         auto operator<=>(const Form&) const = default;
     };
     struct Piece { // with its corners of one kind
@@ -55,26 +60,40 @@ private:
     using Pieces = std::vector<Piece>;
     class PiecesInPlace;
     struct Later {
+        ZrDbObjectId id;
         std::vector<ZrGePoint3d> corners; // in the order of the former ones; empty: nobody knows
         bool isCertain = false;           // it can't be another piece
     };
     struct Block {
         Pieces before, now;
-        std::vector<Later> later; // what has become of each one before
+        std::vector<Later> later;                         // what has become of each one before
+        std::map<ZrDbObjectId, ZrGeMatrix3d> placesOfOld; // of references in it, where they stood then
+        bool isCompared = false;
+        bool isLaterSave = false; // of the same drawing: what was there before is known by its handle
     };
     static void append(const ZrDbEntity& piece, Pieces& pieces);
     static void appendAll(ZrDbObjectId block, Pieces& pieces);
+    static std::vector<ZrGePoint3d> cornersNow(const Piece& before, const Piece& now, bool isItself);
+    static ZrGeVector3d wayOfThoseAnew(const Block& block);
     static void findLater(Block& block);
+    static void keepBlocksIn(ZrDbObjectId block, std::map<ZrString, Pieces>& inFile);
+    void takeFromFile(ZrDbObjectId block);
+    bool isLaterSave(ZrDbObjectId block) const;
     static std::vector<ZrGePoint3d> outermostOf(const Pieces& pieces, const ZrGeVector3d& direction);
-    Block* changedBlock(ZrDbObjectId id); // null: nobody knows how it was
+    const Block& changedBlock(ZrDbObjectId id); // empty: nobody knows how it was
+    static ZrDbObjectIdArray findReferences(ZrDbObjectId block);
     const ZrDbObjectIdArray& referencesIn(ZrDbObjectId block);
+    void keepUnchanged(ZrDbObjectId block);
     static std::vector<ZrGePoint3d> placesNow(const Piece& piece, const Later& later,
                                               const CornerOfBlock& corner);
     static std::vector<ZrGePoint3d> outermostNow(const Block& block, const CornerOfBlock& corner);
     std::vector<ZrGePoint3d> placesNow(ZrDbObjectId block, const CornerOfBlock& corner);
-    std::vector<ZrGePoint3d> placesNow(const ZrDbBlockReference& reference, const CornerOfBlock& corner);
+    std::vector<ZrGePoint3d> placesNow(const ZrDbBlockReference& reference, const ZrGeMatrix3d& before,
+                                       const CornerOfBlock& corner);
 
     ZrDbDatabase* m_drawing = nullptr;
     std::map<ZrDbObjectId, Block> m_blocks;
-    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_references; // in blocks, as they are now
+    std::map<ZrDbObjectId, std::map<ZrString, Pieces>> m_inFiles; // of references, by their names there
+    std::set<ZrString> m_files;                                   // their fingerprints
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_references;       // in blocks, as they are now
 };
