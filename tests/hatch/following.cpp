@@ -1818,7 +1818,9 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
 {
     const std::string room = "PLINE 20,0 30,0 30,6 20,6 C\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",
                       made = "20,0 _W 19,-9 45,15 \n", removed = "CIRCLE 22,3 1\n",
-                      remove = "HATCHEDIT L\n\n_R 3,3\n\n";
+                      remove = "HATCHEDIT L\n\n_R 3,3\n\n",
+                      patch = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                              "(10 24 3 0) (11 2 0 0) (12 0 2 0)))\n";
     const struct {
         std::string before, edited, now;
         const char* area;
@@ -1829,11 +1831,14 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
         {"", "", "CIRCLE 21,1 .5\n", "59.2146"}, // where the user has clicked
         {"", "", "LINE 24,3 25,3 25,4 24,4 C\n", "59"},
         {"", "", "BOX 24,3,0 25,4,3\n", "59"},
+        {"", "", patch, "56"},
+        {"", "", patch + "PLINE 24,3 26,3 26,5 24,5 C\n", "56"},         // and its outline
         {"", "", "LINE 24,-1 24,7 \n", "60"},                            // an axis
         {"", "", "PLINE 20.1,.1 29.9,.1 29.9,5.9 20.1,5.9 C\n", "60"},   // the area of the room
         {"", "", "PLINE 24,-5 40,-5 40,12 24,12 C\n", "60"},             // a roof
         {"", "", "PLINE 24.9,-1 25.1,-1 25.1,7 24.9,7 C\n", "60", true}, // a wall
         {"", "", "LINE 24,0 24,2 \nLINE 24,2 30,2 \n", "60", true},      // one of single lines
+        {"", "", "LINE 24,0 24,7 \n", "60", true},                       // one that runs on into the wall
         {"", "", "LINE 24,0 24,2 \n", "60"},                             // that ends in the room
         {removed, remove, removed + "CIRCLE 27,3 1\n", "56.8584"},       // only the new one
     };

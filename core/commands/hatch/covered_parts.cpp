@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "geometry/corners.h"
 #include "hatch/shown_edges.h"
 #include "modeler/region.h"
@@ -72,7 +73,7 @@ bool cutsHole(const ZrDbEntity& entity)
     const auto* const curve = ZrDbCurve::cast(&entity);
     return curve ? curve->isClosed()
                  : ZrDbRegion::cast(&entity) || ZrDb3dSolid::cast(&entity) || isText(entity) ||
-                       isFilledFace(*entity.isA());
+                       isFilledFace(*entity.isA()) || ZrDbWipeout::cast(&entity);
 }
 
 static std::vector<ZrDbShownEdge> coveredPartsOf(const ZrDbHatch& hatch, ShownParts& shown)

@@ -12,10 +12,12 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHandle.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMLeader.h"
 #include "hatch/compared_areas.h"
 #include "hatch/covered_parts.h"
+#include "hatch/edge_places.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/objects_around.h"
@@ -66,7 +68,7 @@ struct Edge {
 bool mayEndHatch(const ZrRxClass& kind)
 {
     return mayBound(kind) || isFilledFace(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc()) ||
-           kind.isDerivedFrom(ZrDbMLeader::desc());
+           kind.isDerivedFrom(ZrDbMLeader::desc()) || kind.isDerivedFrom(ZrDbWipeout::desc());
 }
 
 class ShownChange
@@ -484,7 +486,7 @@ private:
         HatchedGround::Place place;
     };
 
-    // Single lines may cut a hole together, or part the room, but not where they run on beyond the edge.
+    // Single lines may cut a hole together, or part the room, but not as an axis that runs on into the open.
     std::vector<Newcomer> newcomersOn(const ZrDbHatch& hatch)
     {
         std::vector<Newcomer> newcomers;
@@ -507,12 +509,37 @@ private:
                                       ? copyOf(*entity, reference->blockTransform() * part->toBlock)
                                       : nullptr;
                 const HatchedGround::Place place = copy ? ground.placeOf(*copy) : HatchedGround::Beside;
-                if (place != HatchedGround::Beside && (isHole || place != HatchedGround::Across) &&
+                if (place != HatchedGround::Beside &&
+                    (isHole || place != HatchedGround::Across || endsAtOthers(*copy, *part, id)) &&
                     !wasCovered(id, *part))
                     newcomers.push_back({id, part, isHole, place});
             }
         }
         return newcomers;
+    }
+
+    // A partition does, wherever that is. What came along doesn't count, such as the signs of axes.
+    bool endsAtOthers(const ZrDbEntity& line, const PartOfReference& part, ZrDbObjectId id) const
+    {
+        const auto* const curve = ZrDbCurve::cast(&line);
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        const double width = outlineWidth * sizeOf({m_data.loops, {}});
+        const auto isOnOther = [&](const ZrGePoint3d& end) {
+            const ZrGePoint3d flat = toPlane * end;
+            const ZrGePoint2d place(flat.x, flat.y);
+            zr::FlatBox here{place, place};
+            here.swell(width);
+            return std::ranges::any_of(m_shown.near(id, toPlane, here), [&](const PartOfReference* other) {
+                const ZrDbObjectPointer<ZrDbCurve> edge(
+                    other == &part || other->isHidden || isNew(*other, id) ? ZrDbObjectId() : other->entity);
+                return edge &&
+                       isSeenOn(*edge, toPlane * reference->blockTransform() * other->toBlock, place, width);
+            });
+        };
+        ZrGePoint3d start, end;
+        return curve && curve->getStartPoint(start) == Zorv::eOk && curve->getEndPoint(end) == Zorv::eOk &&
+               (isOnOther(start) || isOnOther(end));
     }
 
     std::set<const PartOfReference*> coveredOf(ZrDbObjectId reference)
@@ -554,9 +581,11 @@ private:
         for (const ZrDbObjectId each : across)
             leaveOutAlone(each, *hatch, round);
         within.append(across);
+        const HatchedGround ground(*hatch); // a patch and its outline may have cut one hole
         if (isParted || std::ranges::any_of(within, [&](ZrDbObjectId each) {
                 const ZrDbObjectPointer<ZrDbEntity> entity(each);
-                return cutsHole(*entity) && !isText(*entity) && !hasObject(hatch->impHatch()->loops, each);
+                return cutsHole(*entity) && !isText(*entity) && !hasObject(hatch->impHatch()->loops, each) &&
+                       ground.placeOf(*entity) != HatchedGround::Beside;
             }))
             ++round.reasons[Message::LiesBelowNewcomer];
     }
