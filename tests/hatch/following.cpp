@@ -2082,6 +2082,36 @@ TEST_F(FollowingHatches, GoWithWallsWhoseEndsMissAnotherByAHair)
     EXPECT_NEAR(std::stod(hatch()), 12.283, .01);
 }
 
+TEST_F(FollowingHatches, AreTakenAlongByStretchAndEndAtWhatIsThere)
+{
+    const auto areaNow = [&] {
+        double area = 0;
+        ZrDbObjectPointer<ZrDbHatch>(first())->getArea(area);
+        return area;
+    };
+    // The hull above the room is refitted a little.
+    type("HPPICKMODE 0\nSPLINE 0,3000 2000,3600 4000,3900 6000,4000 8000,4000 10000,3900 12000,3600 "
+         "14000,3000 \n\n\nLINE 0,0 14000,0 \nLINE 2500,0 2500,5000 \nLINE 8500,0 8500,5000 \n"
+         "LINE 12500,0 12500,5000 \nZOOM E\nHATCH 9500,1000 \nSTRETCH C 3000,-100 15000,9000  0,0 400,0\n");
+    const double followed = areaNow();
+    type("ERASE L \nHATCH 9900,1000 \n");
+    EXPECT_NEAR(followed, areaNow(), 1);
+
+    // A bunk that stays comes through the partition, or was in the next room until then.
+    const auto cabins = [](const std::string& bunk) {
+        return "HPPICKMODE 0\nHPNAME SOLID\nPLINE 0,0 " + bunk + ",0 " + bunk +
+               ",800 0,800 C\n-BLOCK BUNK\n0,0 ALL \nPLINE 0,0 6000,0 6000,3000 0,3000 C\nLINE 2000,0 "
+               "2000,3000 \nLINE 4000,0 4000,3000 \n-INSERT BUNK\n100,1900 1 1 0\n";
+    };
+    newDrawing();
+    type(cabins("1800") + "ZOOM E\nHATCH 3000,1000 \nSTRETCH C 1950,-100 7000,3100  0,0 -250,0\n");
+    EXPECT_EQ(hatch(), "5.88e+06");
+    newDrawing();
+    type(cabins("2000") + "-INSERT BUNK\n2100,1900 1 1 0\nZOOM E\nHATCH 1000,1000 3000,1000 5000,1000 \n" +
+         "STRETCH C 1900,-100 7000,3100  0,0 250,0\n");
+    EXPECT_EQ(hatch(), "1.487e+07") << "the first room is longer, whatever has become of the second one";
+}
+
 TEST_F(FollowingHatches, FillEachSecondRoomAlsoWhereTheyReachOverTheEdge)
 {
     type("HPPICKMODE 0\nHPISLANDDETECTION 0\n" + rectangle + "PLINE 3,1 7,1 7,3 3,3 C\n(setq a (entlast))\n" +

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <optional>
@@ -461,8 +462,8 @@ std::optional<ZrGeMatrix3d> moveOfEdgesAlong(const ZrDbHatchLoop& loop, const Ch
     return way ? std::optional(ZrGeMatrix3d::translation(*way)) : std::nullopt;
 }
 
-// Where most of its outline has moved the same way, the area lies there now: a wall between two others stays
-// that wall though the next one comes to lie where it was.
+} // namespace
+
 Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeVector3d& normal)
 {
     const ZrDbHatchLoop& outline = part.loops.front();
@@ -474,6 +475,9 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeVecto
     const bool staysFlat = move && (*move * normal).isParallelTo(normal); // else it has no place in the hatch
     return staysFlat ? movedBy(*move, std::move(part), ZrGeMatrix3d::worldToPlane(normal)) : part;
 }
+
+namespace
+{
 
 struct Sought {
     Part before; // where it would be had all moved as its outline has
@@ -611,16 +615,26 @@ std::optional<Part> movedInPlane(const ZrDbHatch& hatch, const Part& area, const
                : std::nullopt;
 }
 
-// Nothing has come into it there.
-bool isBoundAsItLies(const ZrDbHatch& hatch, const Part& area, const Neighbours& neighbours)
+// Between the edges there, which STRETCH may have refitted a little. False: something has come into it.
+bool settlesBetweenEdges(const ZrDbHatch& hatch, Part& area, const Neighbours& neighbours)
 {
     const double size = sizeOf(area);
     const std::vector<ZrGePoint2d> seeds = seedsIn(area, outlineFineness * size);
     if (seeds.empty())
         return false;
     TracedArea traced = traceAgain(hatch, neighbours.around(area), seeds.front(), size);
-    return traced.result == TraceResult::Found &&
-           std::ranges::is_permutation(hatchLoops(std::move(traced.loops)), area.loops, coincide);
+    if (traced.result != TraceResult::Found)
+        return false;
+    const std::vector<ZrDbHatchLoop> there = hatchLoops(std::move(traced.loops));
+    if (!std::ranges::is_permutation(there, area.loops, coincide))
+        return false;
+    for (ZrDbHatchLoop& loop : area.loops) {
+        const ZrDbHatchLoop& edge = *std::ranges::find_if(there, std::bind_front(coincide, loop));
+        loop.points = edge.points;
+        loop.bulges = edge.bulges;
+        loop.curves = edge.curves;
+    }
+    return true;
 }
 
 // A wall that ends at another one has moved along it: that isn't quite straight, or out of square. Splines
@@ -667,7 +681,7 @@ std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, c
                 return hasGoneAlong(loop, changed, move, hatch.normal(), outlineWidth * sizeOf(old));
             }))
             if (std::optional<Part> now = movedInPlane(hatch, old, move);
-                now && isBoundAsItLies(hatch, *now, neighbours))
+                now && settlesBetweenEdges(hatch, *now, neighbours))
                 return now;
     return {};
 }

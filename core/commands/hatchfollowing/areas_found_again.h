@@ -9,6 +9,11 @@
 // there, then on the way to its corners. All of them lie in it: beside it may be another room.
 std::vector<ZrGePoint2d> seedsIn(const ZrDbImpHatch::Part& part, double fineness);
 
+// Where most of its outline has moved the same way, the area lies there now: a wall between two others stays
+// that wall though the next one comes to lie where it was.
+ZrDbImpHatch::Part movedWithOutline(ZrDbImpHatch::Part part, const ChangedBoundary& changed,
+                                    const ZrGeVector3d& normal);
+
 // Where all that bounds it has moved the same way in its plane, the area lies there, whatever else is there.
 // So does one whose other edges were only made longer or shorter, if nothing has come into it: a piece of
 // wall between two windows. Nothing: it has to be looked for.

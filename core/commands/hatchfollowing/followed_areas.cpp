@@ -495,6 +495,31 @@ public:
         }
     }
 
+    // What has lost its outline goes where most of that has gone, and lies in nobody's way.
+    void takeLostAlong(std::vector<Part>& now, const std::vector<Part>& before)
+    {
+        for (std::size_t left = 0; left < now.size(); ++left) {
+            const auto isInTheWay = [&](const Part& area) {
+                for (std::size_t i = 0; i < now.size(); ++i)
+                    if (i != left && !lieAlike(now[i], before[i]) &&
+                        shareAnything(now[i].loops.front(), area.loops.front()) &&
+                        !shareAnything(before[i].loops.front(), before[left].loops.front()))
+                        return true;
+                return false;
+            };
+            if (!followsNothing(now[left]) || followsNothing(before[left]) || !isInTheWay(now[left]))
+                continue;
+            Part there = movedWithOutline(before[left], m_changed, m_hatch.normal());
+            if (isInTheWay(there))
+                continue;
+            std::erase_if(m_lost, [&](const ZrDbHatchLoop& loop) {
+                return std::ranges::any_of(now[left].loops, std::bind_front(coincide, loop));
+            });
+            loseBoundary(there.loops, m_lost);
+            now[left] = std::move(there);
+        }
+    }
+
     // Areas that lay apart don't become one: what was between them has gone.
     void keepApart(std::vector<Part>& now, const std::vector<Part>& before)
     {
@@ -933,6 +958,7 @@ static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& allChanged
     for (Part& part : parts)
         part = follower.follow(std::move(part), parts.size() == 1);
     follower.makeRoom(parts, before);
+    follower.takeLostAlong(parts, before);
     follower.keepApart(parts, before);
     if (std::ranges::all_of(parts, followsNothing))
         return Following::None;
@@ -950,6 +976,18 @@ static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& allChanged
                                        : Following::All;
 }
 
+// STRETCH may have taken the hatch along already.
+static std::vector<ZrDbHatchLoop> loopsWhereTheyLay(std::vector<ZrDbHatchLoop> loops,
+                                                    const ChangedBoundary& changed,
+                                                    const ZrGeVector3d& normal)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    if ((changed.others * normal).isParallelTo(normal)) // else it has turned out of its plane
+        for (ZrDbHatchLoop& loop : loops)
+            loop.transformBy(toPlane * changed.others * toPlane.inverse());
+    return loops;
+}
+
 Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later)
 {
     const HatchedArea before(*hatch.impHatch());
@@ -958,7 +996,8 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     const Following areas = followEdges(hatch, changed, later, {});
     if (areas > Following::Parted || changed.moveOfAll(boundary))
         return areas;
-    const ZrDbObjectIdArray reached = objectsReached(hatch, before.loops, later);
+    const ZrDbObjectIdArray reached =
+        objectsReached(hatch, loopsWhereTheyLay(before.loops, changed, hatch.normal()), later);
     if (reached.isEmpty())
         return areas;
     ZrDbImpHatch& data = *hatch.impHatch();
