@@ -432,6 +432,14 @@ TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
          7.6,
          3.1, // between them
          {{4.5, 4 + std::sqrt(.75)}, {7.5, 4 - std::sqrt(.75)}}},
+        {"CIRCLE 2,2 0.5\nCIRCLE 4,2 0.5\n-BLOCK\nWHEELS\n0,0\nALL\n\n-INSERT\nWHEELS\n0,0 2 2 0\n",
+         "TAN",
+         4.4,
+         4.9,
+         "TAN",
+         7.6,
+         3.1, // in a symbol
+         {{4.5, 4 + std::sqrt(.75)}, {7.5, 4 - std::sqrt(.75)}}},
         {"CIRCLE 4,4 1\nCIRCLE 8,4 1\n", "PER", 5, 4, "PER", 7, 4.1, {{5, 4}, {7, 4}}},
         {"LINE 1,1 9,1 \nCIRCLE 5,5 2\n", "PER", 5, 1, "TAN", 7, 5, {{7, 1}, {7, 5}}},
     };
@@ -453,6 +461,17 @@ TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
         EXPECT_NEAR(line.to.y, c.line.to.y, pixel) << c.drawn << c.snap;
     }
     set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)
+{
+    type("CIRCLE -10,0 5\nCIRCLE 10,0 5\n");
+    set(L"TILEMODE", 0);
+    addSheetViewport();
+    type("LINE\nTAN\n2.1,2.99\nTAN\n3.9,2.99\n\n");
+    EXPECT_NEAR(lastPoint().x, 4, 1e-9);
+    EXPECT_NEAR(lastPoint().y, 3, 1e-9);
+    set(L"TILEMODE", 1);
 }
 
 TEST_F(ObjectSnap, CountsMoreThanOrthoAndTracking)

@@ -1,12 +1,10 @@
 #include "drawing/OpenEnd.h"
 
+#include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/curves/snap_points.h"
-#include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
-#include "database/ZrDbExtents.h"
-#include "geometry/matrices.h"
+#include "geometry/curves3d.h"
 #include "snapping/DizuDive.h"
 
 OpenEndsAllowed::OpenEndsAllowed(unsigned also)
@@ -22,21 +20,18 @@ OpenEnd OpenEnd::ofLastPoint(const ZrGePoint3d& world)
 {
     constexpr unsigned modes = SnapMode::Perpendicular | SnapMode::Tangent;
     if (!osnpoint.deferred)
-        return {{}, 0, 0, world};
-    return {osnpoint.entity, static_cast<int>(osnpoint.type & modes), osnpoint.marker, world};
+        return {nullptr, {}, 0, world};
+    return {GetDocGlobals()->part<DizuDive>().openCurve(), osnpoint.entity,
+            static_cast<int>(osnpoint.type & modes), world};
 }
 
 std::optional<ZrGePoint3d> OpenEnd::placeFrom(const ZrGePoint3d& other) const
 {
-    if (curve.isNull())
+    if (!curve)
         return pick;
-    const ZrDbObjectPointer<ZrDbEntity> entity(curve);
-    if (!entity)
-        return {};
     ZrArray<ZrGePoint3d> places;
-    ZrArray<int> ids;
-    entity->getOsnapPoints(snapMode == SnapMode::Tangent ? zr::SnapTangent : zr::SnapPerpendicular, marker,
-                           pick, other, ZrGeMatrix3d::kIdentity, places, ids, ZrGeMatrix3d::kIdentity);
+    zr::snapPoints(*curve, snapMode == SnapMode::Tangent ? zr::SnapTangent : zr::SnapPerpendicular, pick,
+                   other, places);
     const ZrGePoint3d* nearest = nullptr; // to where the user clicked
     for (const ZrGePoint3d& place : places)
         if (!nearest || (place - pick).length() < (*nearest - pick).length())
@@ -74,11 +69,10 @@ std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way)
 {
     constexpr int mostRounds = 20;
     constexpr double distance = 1e4, tolerance = 1e-12;
-    ZrDbExtents extents;
-    const ZrDbObjectPointer<ZrDbEntity> entity(from.curve);
-    if (!entity || way.isZeroLength() || entity->getGeomExtents(extents) != Zorv::eOk)
+    if (!from.curve || !from.curve->interval().isBounded() || way.isZeroLength())
         return {};
-    const double size = extents.minPoint().distanceTo(extents.maxPoint());
+    const ZrGeBoundBlock3d box = from.curve->orthoBoundBlock();
+    const double size = box.minPoint().distanceTo(box.maxPoint());
     const ZrGeVector3d farAway = way.normal() * (distance * size);
     ZrGePoint3d start = from.pick;
     for (int round = 0; round < mostRounds; ++round) {

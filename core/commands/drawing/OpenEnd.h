@@ -1,16 +1,19 @@
 // An end of a line that only touches a curve, or meets it squarely: where, the other end decides.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrGeCurve3d;
+
 struct OpenEnd {
-    ZrDbObjectId curve; // null: the end is the point itself
-    int snapMode = 0;   // perpendicular or tangent
-    long long marker = 0;
-    ZrGePoint3d pick; // world
+    std::shared_ptr<const ZrGeCurve3d> curve; // where it is seen; null: the end is the point itself
+    ZrDbObjectId object;                      // that has the curve, also one within a block
+    int snapMode = 0;                         // perpendicular or tangent
+    ZrGePoint3d pick;                         // world
 
     // Of the point that was given last.
     static OpenEnd ofLastPoint(const ZrGePoint3d& world);

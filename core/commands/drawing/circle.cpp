@@ -51,7 +51,7 @@ void touchCurve(const LocalPoint& centre, double& radius)
 {
     OpenEnd end = OpenEnd::ofLastPoint(inWorld(osnpoint.point));
     end.snapMode = SnapMode::Perpendicular;
-    const auto place = end.curve.isNull() ? std::nullopt : end.placeFrom(inWorld(centre));
+    const auto place = !end.curve ? std::nullopt : end.placeFrom(inWorld(centre));
     if (!place)
         return;
     const LocalVector way = LocalPoint::fromWorld(*place) - centre;
@@ -158,7 +158,7 @@ std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
     LocalPoint b = a;
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     const CurveMaker seen =
-        first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker();
+        !first.curve ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker();
     return untilPossible(
         [&] {
             return askPoint(Message::SecondEndOfDiameter, b,
@@ -190,7 +190,7 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
         return nullptr;
     const LocalPoint b = localPlace(ends[1]);
     LocalPoint c = b;
-    const bool isOpen = !ends[0].curve.isNull() || !ends[1].curve.isNull();
+    const bool isOpen = ends[0].curve || ends[1].curve;
     const CurveMaker seen = isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); });
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     return untilPossible(
@@ -203,7 +203,7 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
             ends[2] = OpenEnd::ofLastPoint(inWorld(c));
             tellIfHeightIsLost(b, a);
             tellIfHeightIsLost(c, a);
-            return isOpen || !ends[2].curve.isNull() ? touchingAll(ends) : through(a, b, c);
+            return isOpen || ends[2].curve ? touchingAll(ends) : through(a, b, c);
         });
 }
 
@@ -214,7 +214,7 @@ bool askTouched(unsigned message, OpenEnd& end)
     for (;;) {
         if (!askEnd(message, end))
             return false;
-        if (!end.curve.isNull())
+        if (end.curve)
             return true;
         refuseAnswer(Message::NothingToTouch);
     }

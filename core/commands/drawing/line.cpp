@@ -71,7 +71,7 @@ CLineCmdHandler::Next CLineCmdHandler::askNext()
     ZrEdCompletable::setState(m_points.size() > 1 ? ZrEdCompletable::kSequence : ZrEdCompletable::kNone);
     if (m_points.size() > 1)
         return askNextPoint();
-    return m_leavesArc ? askLength() : m_start.curve.isNull() ? askNextPoint() : askFromCurve();
+    return m_leavesArc ? askLength() : m_start.curve ? askFromCurve() : askNextPoint();
 }
 
 CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()

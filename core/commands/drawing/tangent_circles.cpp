@@ -6,31 +6,12 @@
 #include <vector>
 
 #include "database/local_points.h"
-#include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
 #include "snapping/DizuDive.h"
 
 namespace
 {
 constexpr double flat = 1e-6; // how far a curve may rise above the plane
-
-// The edge that the user has picked.
-std::unique_ptr<ZrGeCurve3d> edgeAt(const OpenEnd& end)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(end.curve);
-    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    if (!entity || entity->getEdges(edges) != Zorv::eOk)
-        return nullptr;
-    std::unique_ptr<ZrGeCurve3d> nearest;
-    double least = std::numeric_limits<double>::infinity();
-    for (auto& each : edges)
-        if (const double distance = each->distanceTo(end.pick); distance < least) {
-            least = distance;
-            nearest = std::move(each);
-        }
-    return nearest;
-}
 
 ZrGePoint2d inPlane(const ZrGePoint3d& world)
 {
@@ -169,10 +150,9 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
 {
     Touched touched;
     touched.place = touched.pick = inPlane(end.pick);
-    if (end.curve.isNull())
+    if (!end.curve)
         return touched;
-    const std::unique_ptr<ZrGeCurve3d> edge = edgeAt(end);
-    if (const auto* const round = dynamic_cast<const ZrGeCircArc3d*>(edge.get())) {
+    if (const auto* const round = dynamic_cast<const ZrGeCircArc3d*>(end.curve.get())) {
         if (!round->normal().isParallelTo(inWorld(localUp)))
             return {};
         touched.kind = Circle;
@@ -180,7 +160,7 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
         touched.radius = round->radius();
         return touched;
     }
-    const auto* const straight = dynamic_cast<const ZrGeLinearEnt3d*>(edge.get());
+    const auto* const straight = dynamic_cast<const ZrGeLinearEnt3d*>(end.curve.get());
     const ZrGeVector3d direction =
         straight ? LocalVector::fromWorld(straight->direction()).numbers() : ZrGeVector3d();
     if (direction.isZeroLength() || std::abs(direction.z) > flat * direction.length())

@@ -10,7 +10,7 @@ class ZrGetTangentPE : public ZrRxObject
     ZR_RX_MEMBERS(ZrGetTangentPE)
 
 public:
-    // The arguments are those of getTangentFromEntity.
+    // As getTangentFromEntity has it.
     virtual Zorv::ErrorStatus getTangent(const ZrDbEntity& entity, const ZrGePoint3d& snapPoint, bool isStart,
                                          bool isPerpendicular, const ZrGePoint3d& basePoint,
                                          ZrGeVector3d& tangent) = 0;

@@ -45,17 +45,14 @@ Answer askDirection(const Question& question, const SplineEnd& end, ZrGeVector3d
     if (!answer.isGiven())
         return answer;
     const OpenEnd touched = OpenEnd::ofLastPoint(place);
-    if (touched.curve.isNull()) {
+    if (!touched.curve) {
         direction = numbers.wereGiven() ? (place - end.place).normal() : towards(place);
         return answer;
     }
     ZrGeVector3d along;
-    const bool isPerpendicular = touched.snapMode == SnapMode::Perpendicular;
-    const int found =
-        getTangentFromEntity(touched.curve, place, end.isStart, isPerpendicular, end.place, along);
-    if (found == TangentStatus::Found)
+    if (getTangentFromEntity(touched, end.isStart, end.place, along))
         direction = along.dotProduct(towards(place)) < 0 ? -along : along;
-    return found == TangentStatus::NotOpened ? Answer::cancelled() : answer;
+    return answer;
 }
 
 // So small a one that LUPREC would show 0 is written with an exponent.

@@ -1,6 +1,7 @@
 // Object snap and tracking of one document: what the pointer is drawn to while a point is asked.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "base/forward.h"
@@ -17,6 +18,8 @@ inline constexpr unsigned GaveUp = 0x40; // the pointer went on during the searc
 inline constexpr unsigned Suppressed = 0x400;
 inline constexpr unsigned TrackingLines = 0x8000;
 } // namespace DizuDiveControl
+
+class ZrGeCurve3d;
 
 class DizuDive
 {
@@ -50,6 +53,10 @@ public:
     const ZrDbCustomOsnapMode* CustomOsnapMode() const { return m_custom; } // by which a place was found
     void setCustomOsnapMode(const ZrDbCustomOsnapMode* mode) { m_custom = mode; }
 
+    // The curve that the last point only touches, as it is seen: where, the next point decides. Null: none.
+    const std::shared_ptr<const ZrGeCurve3d>& openCurve() const { return m_openCurve; }
+    void setOpenCurve(std::shared_ptr<const ZrGeCurve3d> curve) { m_openCurve = std::move(curve); }
+
     // Centres lie where nothing is drawn: those of curves that the pointer has passed are remembered.
     struct Centre {
         ZrGePoint3d point; // in the world
@@ -72,6 +79,7 @@ public:
 
 private:
     const ZrDbCustomOsnapMode* m_custom = nullptr;
+    std::shared_ptr<const ZrGeCurve3d> m_openCurve;
     std::vector<Centre> m_centres;
     std::vector<ArbitraryOsnapPoint> m_offered;
     unsigned m_control = 0;

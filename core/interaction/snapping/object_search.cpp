@@ -217,8 +217,7 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
             continue;
         const bool touchesLine = mode == SnapMode::Tangent && edge.curve->isKindOf(ZrGe::kLinearEnt3d);
         const unsigned allows = touchesLine ? TangentToLineMayWait : static_cast<unsigned>(mode);
-        found.isOpen = (osnpoint.deferral & allows) && !target.isNested() &&
-                       !(m_question.modes & SnapMode::BasePointKnown);
+        found.isOpen = (osnpoint.deferral & allows) && !(m_question.modes & SnapMode::BasePointKnown);
         if (found.isOpen) {
             offerAt(mode, m_aperture.nearestOn(*edge.curve));
             continue;

@@ -1,6 +1,7 @@
 #include "snapping/object_snap.h"
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
 
 #include "application/current_drawing.h"
@@ -89,15 +90,17 @@ void lookThroughViewports(const ZrViewport& sheet, const ZrGePoint2d& pointer, c
             snap.inModel = snap.point;
             snap.point = onSheet(floating, sheet, snap.point);
             snap.base = onSheet(floating, sheet, snap.base);
-            snap.edge.reset();
+            snap.edge = snap.isOpen ? edgeOnSheet(*snap.edge, floating, sheet) : nullptr;
             snap.viewport = floating.vportEntityId();
         };
+        const auto isLost = [](const FoundSnap& snap) { return snap.isOpen && !snap.edge; };
         std::ranges::for_each(search.all(), lift);
-        all.insert(all.end(), search.all().begin(), search.all().end());
+        std::ranges::remove_copy_if(search.all(), std::back_inserter(all), isLost);
         if (!found.mode || (best.mode && found.distance >= best.distance))
             continue;
         lift(found);
-        best = found;
+        if (!isLost(found))
+            best = found;
     }
 }
 
@@ -182,7 +185,9 @@ void record(const FoundSnap& found, const double* local)
     osnpoint.entity = osnpoint.innermost = found.entity;
     osnpoint.marker = found.marker;
     osnpoint.deferred = found.isOpen;
-    GetDocGlobals()->part<DizuDive>().setCustomOsnapMode(found.custom);
+    DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
+    snaps.setCustomOsnapMode(found.custom);
+    snaps.setOpenCurve(found.isOpen ? found.edge : nullptr);
     osnpoint.entityKind = osnpoint.savedKind = 0;
     osnpoint.hasThickness = false;
     const ZrDbObjectPointer<ZrDbEntity> entity(found.entity);
