@@ -233,7 +233,6 @@ TEST_F(Zoom, FillsSlantingViews)
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), length, 0.02 * length);
 }
 
-// Corners of what is seen are no places of the drawing.
 // With the north of the world slanting in the picture, as surveyors and builders turn their plans.
 TEST_F(Zoom, FillsTurnedPlans)
 {
@@ -262,6 +261,22 @@ TEST_F(Zoom, FindsSinglePointsInTurnedPlans)
     }
 }
 
+// Labels of radii had been cut off: they would lie elsewhere if the dimension itself were turned.
+TEST_F(Zoom, ShowsAllOfDimensionsInTurnedPlansAndSymbols)
+{
+    for (const std::string turned :
+         {"UCS Z 115\nPLAN C\n", "-BLOCK SIZE\n0,0\nALL\n\n-INSERT SIZE\n0,0 1 1 115\n"}) {
+        const auto heightOf = [&](const std::string& radius) {
+            newDrawing();
+            type("(entmake '((0 . \"DIMENSION\") (70 . 4) (10 9 5.5 0) (15 10.2 5.5 0)))\n" + radius +
+                 turned + "ZOOM E\n");
+            return variable<double>(L"VIEWSIZE");
+        };
+        EXPECT_NEAR(heightOf(""), heightOf("EXPLODE ALL\n\n"), 1e-6) << turned;
+    }
+}
+
+// Corners of what is seen are no places of the drawing.
 TEST_F(Zoom, TakesCornersWhereTheUserClicks)
 {
     constexpr double pixel = 0.01;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "database/blocks/block_contents.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbEntity.h"
@@ -77,23 +78,6 @@ int SSet::countWithGroups() const
     return std::max(0, plain + whole - static_cast<int>(members.size()));
 }
 
-namespace
-{
-// As narrow as the object itself, however the view is turned.
-ZrDbExtents extentsInView(const ZrDbEntity& entity, const ZrGeMatrix3d& view)
-{
-    ZrDbExtents extents;
-    ZrDbEntity* copy = nullptr;
-    if (entity.getTransformedCopy(view, copy) == Zorv::eOk) {
-        copy->getGeomExtents(extents);
-        delete copy;
-    } else if (entity.getGeomExtents(extents) == Zorv::eOk) {
-        extents.transformBy(view);
-    }
-    return extents;
-}
-} // namespace
-
 bool SSet::pextents(ZrGePoint2d& low, ZrGePoint2d& high) const
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -108,7 +92,7 @@ bool SSet::pextents(ZrGePoint2d& low, ZrGePoint2d& high) const
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
         if (!entity || isOutOfSight(entry.entity))
             continue;
-        if (const ZrDbExtents own = extentsInView(*entity, view); own.isValid())
+        if (const ZrDbExtents own = zr::extentsOf(*entity, view); own.isValid())
             for (const ZrGePoint3d& corner : {own.minPoint(), own.maxPoint()})
                 seen.grow(viewport->cvwtd(toWorld * corner));
     }

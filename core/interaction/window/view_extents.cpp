@@ -213,15 +213,13 @@ static std::optional<DisplayRect> closeRound(const std::vector<SeenObject>& obje
 static DisplayRect turnedBoxOf(const SeenObject& object, const ViewProjection& view)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object.entity);
-    const bool isBody = ZrDb3dSolid::cast(entity) || ZrDbSurface::cast(entity); // turning it takes long
+    if (!entity || ZrDb3dSolid::cast(entity) || ZrDbSurface::cast(entity)) // turning it takes long
+        return object.box;
     ZrGeMatrix3d turn;
     turn.setCoordSystem(view.toDisplay(ZrGePoint3d()), view.toDisplay(ZrGeVector3d::kXAxis),
                         view.toDisplay(ZrGeVector3d::kYAxis), view.toDisplay(ZrGeVector3d::kZAxis));
-    ZrDbEntity* turned = nullptr;
-    const bool isTurned = entity && !isBody && entity->getTransformedCopy(turn, turned) == Zorv::eOk;
-    const std::unique_ptr<ZrDbEntity> owner(turned);
-    ZrDbExtents box;
-    if (!isTurned || turned->getGeomExtents(box) != Zorv::eOk)
+    const ZrDbExtents box = zr::extentsOf(*entity, turn);
+    if (!box.isValid())
         return object.box;
     const DisplayRect seen{box.minPoint().x, box.minPoint().y, box.maxPoint().x, box.maxPoint().y};
     // Without what is hidden. A point may lie beside itself, rounded another way.

@@ -135,6 +135,21 @@ static bool keepsBoxes(const ZrGeMatrix3d& matrix)
     return true;
 }
 
+ZrDbExtents zr::extentsOf(const ZrDbEntity& entity, const ZrGeMatrix3d& turn)
+{
+    if (const auto* const dimension = ZrDbDimension::cast(&entity))
+        return extentsOf(*dimension, turn);
+    ZrDbEntity* copy = nullptr;
+    const bool isTurned = entity.getTransformedCopy(turn, copy) == Zorv::eOk;
+    const std::unique_ptr<ZrDbEntity> owned(copy);
+    ZrDbExtents extents;
+    if (isTurned)
+        copy->getGeomExtents(extents);
+    else if (entity.getGeomExtents(extents) == Zorv::eOk)
+        extents.transformBy(turn);
+    return extents;
+}
+
 ZrDbExtents zr::extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld)
 {
     ZrDbExtents box = extentsOfBlock(block);
@@ -164,16 +179,12 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld)
     const bool isSmall =
         hasRoom && forEachSeen(block, [&](const ZrDbEntity&) { return ++count < mostEntities; });
     ZrDbExtents all;
-    const bool isDone = isSmall && forEachSeen(block, [&](const ZrDbEntity& entity) {
-                            ZrDbEntity* copy = nullptr;
-                            ZrDbExtents extents;
-                            const bool isTurned = entity.getTransformedCopy(turn, copy) == Zorv::eOk;
-                            const std::unique_ptr<ZrDbEntity> owned(copy);
-                            if (isTurned && copy->getGeomExtents(extents) == Zorv::eOk)
-                                all.grow(extents);
-                            return isTurned;
-                        });
-    if (!isDone) {
+    if (isSmall) {
+        forEachSeen(block, [&](const ZrDbEntity& entity) {
+            all.grow(extentsOf(entity, turn));
+            return true;
+        });
+    } else {
         all = box;
         all.transformBy(turn);
     }

@@ -37,6 +37,8 @@ private:
 ZrDbExtents extentsOfBlock(ZrDbStub* block);
 // Places of points that it shows, also in blocks within: their marks reach farther than its box.
 ZrDbExtents pointsShownBy(const ZrDbBlockReference& reference);
+// As narrow as the entity itself, however it is turned. Invalid: it has no size.
+ZrDbExtents extentsOf(const ZrDbEntity& entity, const ZrGeMatrix3d& turn);
 // As a reference shows it. The box round a turned block is smaller than the one round its turned box.
 ZrDbExtents extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld);
 // Patterns of texts are seen only where the block is made; the texts themselves as ATTMODE says.

@@ -536,6 +536,18 @@ Status ZrDbDimension::subGetGeomExtents(ZrDbExtents& extents) const
     return extents.isValid() ? Zorv::eOk : Zorv::eNoExtents;
 }
 
+ZrDbExtents zr::extentsOf(const ZrDbDimension& dimension, const ZrGeMatrix3d& turn)
+{
+    const Data& own = data(&dimension);
+    ZrDbExtents all;
+    if (ZrDbStub* const block = own.shownBlock())
+        all = extentsOfBlock(block, turn * ZrGeMatrix3d::translation(own.blockWay));
+    if (!all.isValid())
+        for (const auto& piece : pictureOf(dimension).pieces)
+            all.grow(extentsOf(*piece, turn));
+    return all;
+}
+
 Status ZrDbDimension::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
     return zr::answerPlane(ZrGePlane(point(0), normal()), plane, planarity);

@@ -61,6 +61,8 @@ int tiedPoint(const ZrDbDimension& dimension, int index);
 // measured it is one that nobody uses.
 int linePointOf(const ZrDbDimension& dimension);
 ZrDbHeader lookOf(const ZrDbDimension& dimension);
+// Of what it shows, turned as a whole: a copy that is turned itself lays its text anew.
+ZrDbExtents extentsOf(const ZrDbDimension& dimension, const ZrGeMatrix3d& turn);
 bool hasPictureInPlace(const ZrDbDimension& dimension); // that it came with, and nobody has moved it since
 
 } // namespace zr
