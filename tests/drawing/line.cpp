@@ -3,6 +3,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbPoint.h"
 #include "host/application.h"
 #include "input/ZrEdCompletable.h"
 #include "pal/messages.h"
@@ -271,6 +272,27 @@ TEST_F(LineCommand, AllFiguresBeginOnTheFaceUnderThePointer)
         ASSERT_TRUE(made && made->getGeomExtents(box) == Zorv::eOk) << command;
         EXPECT_NEAR(box.minPoint().z, 3, 1e-6) << command;
         EXPECT_NEAR(box.maxPoint().z, 3, 1e-6) << command;
+    }
+}
+
+// Clicks behind these words had gone through the box, and the point lay beside it.
+TEST_F(LineCommand, PointsOnFacesAreCountedFromOthersThere)
+{
+    type("BOX 0,0,0 10,10,3\n-VIEW SWISO\nZOOM E\nVSCURRENT Conceptual\nOSMODE 0\n");
+    const Pixel one = pixelOf(3, 4, 3), other = pixelOf(7, 6, 3);
+    for (const std::string way : {"FROM", "MTP"}) {
+        type("POINT\n" + way + "\n");
+        move(one);
+        click(one);
+        if (way == "FROM") {
+            type("@2,1\n");
+        } else {
+            move(other);
+            click(other);
+        }
+        const ZrDbObjectPointer<ZrDbPoint> made(zrdbSpaceOf(database()->modelSpaceId())->last());
+        ASSERT_TRUE(made) << way;
+        EXPECT_LT(made->position().distanceTo({5, 5, 3}), 0.1) << way;
     }
 }
 

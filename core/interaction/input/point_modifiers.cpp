@@ -47,18 +47,24 @@ bool PointRequest::isModifier(unsigned keywords)
            matchKeyword(tbfr, rcCoreMsg(keywords), false, count, candidates);
 }
 
-// A point that isn't the answer itself.
+// A point that isn't the answer itself, but lies on the face under the pointer where that one does.
 std::optional<ZrGePoint3d> PointRequest::askFor(unsigned text, unsigned control)
 {
     upacket ask;
     ask.controlBits = control | InputControl::KeepLastPoint | InputControl::NoLimitsCheck |
                       (m_packet.controlBits & InputControl::ThreeDimensionalPoint);
     CZrGetUserInput::ud_xset(&ask, InputExtended::KeepSnapState);
+    if (followsFaces())
+        CZrGetUserInput::ud_xset(&ask, InputExtended::DynamicUcs);
     prompt2(rcCoreMsg(text));
+    const KeptPoint given(LocalPoint(m_level.point[0], m_level.point[1], m_level.point[2]));
     ZrGePoint3d point;
-    if (m_input.GetPoint(&ask, point.data()) != UDStatus::Value || GetActiveCmdThroat() != &m_throat)
+    const int status = m_input.GetPoint(&ask, point.data());
+    if (GetActiveCmdThroat() != &m_throat)
         return {};
-    return point;
+    if (given.hasLeft())
+        goOnFrom(given);
+    return status == UDStatus::Value ? std::optional(point) : std::nullopt;
 }
 
 // The pointer has chosen one of the two axes. A typed point that lies on the other one already means that
