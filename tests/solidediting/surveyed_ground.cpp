@@ -22,7 +22,7 @@ TEST_F(Drafting, SurveyedGroundGivesWholeContoursFencesAndPitsWhereverItLies)
         type("(setq place '(" + place +
              " 0) j 0)\n"
              "(repeat 8 (setq i 0) (repeat 9 (point i j (+ i (* 9 j))) (setq i (1+ i))) (setq j (1+ j)))\n"
-             "ZOOM E\nCOPY ALL\n\n0,0,0 0,0,-0.3\n\n" // the foot of walls, or measured again
+             "ZOOM E\nCOPY ALL\n\n0,0,0 -0.00000001,0,-0.5\n\n" // the foot of walls, but for rounding
              "UCS O !place\nUCS Z 20\nZOOM E\nLAND ALL\n\n1\n");
         said();
         type("(list (count \"LINE\") (count \"*POLYLINE\") (getvar \"WORLDUCS\"))\n");
