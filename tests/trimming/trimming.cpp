@@ -1110,6 +1110,9 @@ TEST_F(Trimming, MeansTheSameOnSurveyedPlans)
         {"O 350000,580000 UCS Z 71.3",
          "PLINE 0,0 35,0 60,30 0,30 C ZOOM E BREAK 17.5,0 F END 31.5,0 @ LENGTHEN DE 10 37.5,3 \n",
          "From: X=28.5982  Y=-7.6822"}, // at a corner
+        {"O 3500000,5800000 UCS Z 33",
+         "PLINE 4.5,0.45 8.09,0.45 8.09,0.95 4.5,0.95 C ZOOM E EXPLODE L \nBREAK 4.5,0.875 7.2643,0.45\n",
+         "Length: 0.0750"}, // up to its end, where nothing is left
     };
     for (const auto& [plan, typed, listed] : cases) {
         type(std::string("UCS W UCS ") + plan + "\n" + typed + "LIST L \n");

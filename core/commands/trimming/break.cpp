@@ -21,21 +21,19 @@
 
 namespace
 {
-constexpr double kSamePlace = 1e-9;
-
 ObjectChange brokenClosed(const ZrDbCurve& curve, double first, double second)
 {
     double start = 0, end = 0;
     curve.paramRange(start, end);
     for (double* const each : {&first, &second}) // it ends where it begins: rounding mustn't decide what goes
-        if (isSamePlaceOn(curve, *each, end))
+        if (isSamePlaceOn(curve, *each, end) || isSamePlaceOn(curve, start, *each))
             *each = start;
     const bool isOnePlace = isSamePlaceOn(curve, first, second);
     if (isOnePlace && !isPolyline(&curve)) // others have no corner where they could open
         return ObjectChange::refused(Message::ClosedNeedsTwo);
     // A circle loses what lies counter-clockwise from the first place; on other curves the order doesn't
     // matter.
-    if (!ZrDbCircle::cast(&curve) && first > second && second > start + kSamePlace)
+    if (!ZrDbCircle::cast(&curve) && first > second && second > start)
         std::swap(first, second);
     ObjectChange change;
     change.pieces.emplace_back(isOnePlace ? curve.part(first, first + end - start)
@@ -52,8 +50,10 @@ ObjectChange broken(const ZrDbCurve& curve, const ZrGePoint3d& firstPlace, const
         std::swap(first, second);
     double start = 0, end = 0;
     curve.paramRange(start, end);
-    const bool keepsStart = first - start > kSamePlace, keepsEnd = end - second > kSamePlace;
-    if (second - first < kSamePlace && !(keepsStart && keepsEnd))
+    // Far from the origin the end of a line is hardly ever met exactly.
+    const bool keepsStart = !isSamePlaceOn(curve, start, first),
+               keepsEnd = !isSamePlaceOn(curve, second, end);
+    if (isSamePlaceOn(curve, first, second) && !(keepsStart && keepsEnd))
         return ObjectChange::refused(Message::CantBeBroken);
     ObjectChange change;
     if (keepsStart)
