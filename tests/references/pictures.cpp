@@ -782,6 +782,16 @@ TEST_F(Pictures, AreClickedInsideUnlessOneDrawsOnThem)
     EXPECT_FALSE(clickedAt(5, 3));
 }
 
+TEST_F(Pictures, ThatComeIntoTheHatchedRoomOfABlockAreLeftOut)
+{
+    const std::string room = "PLINE 91,-9 129,-9 129,29 91,29 C\n", made = "100,0 W 85,-15 135,35 \n";
+    paint("photo.png", greenPixel);
+    type("ZOOM -50,-50 150,50\n" + room + "-BLOCK hall\n" + made +
+         "-INSERT hall\n0,0 1 1 0\n-HATCH Properties Solid\n-5,-5\n\n(setq h (entlast))\n" + room +
+         "IMAGEATTACH " + pathOf("photo.png") + "\n100,0\n10\n0\n-BLOCK hall\nY\n" + made + "AREA O !h\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 38 * 38 - 50, 1e-6) << said();
+}
+
 TEST_F(Pictures, AreClippedAndClickedAsOthers)
 {
     paint("photo.png", redPixel);

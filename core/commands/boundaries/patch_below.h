@@ -9,6 +9,9 @@
 #include "boundaries/traced_area.h"
 #include "geometry/box_tree.h"
 
+// A picture or a page of a document: one draws on it as well.
+bool isScan(ZrDbObjectId object);
+
 class PatchHere
 {
 public:

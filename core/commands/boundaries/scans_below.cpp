@@ -1,5 +1,5 @@
 #include "boundaries/private/scans_below.h"
-
+#include "boundaries/patch_below.h"
 #include "boundaries/private/traced_edges.h"
 #include "database/images/image_data.h"
 #include "database/open_objects.h"

@@ -73,7 +73,7 @@ bool cutsHole(const ZrDbEntity& entity)
     const auto* const curve = ZrDbCurve::cast(&entity);
     return curve ? curve->isClosed()
                  : ZrDbRegion::cast(&entity) || ZrDb3dSolid::cast(&entity) || isText(entity) ||
-                       isFilledFace(*entity.isA()) || ZrDbWipeout::cast(&entity);
+                       isFilledFace(*entity.isA()) || ZrDbImage::cast(&entity);
 }
 
 static std::vector<ZrDbShownEdge> coveredPartsOf(const ZrDbHatch& hatch, ShownParts& shown)

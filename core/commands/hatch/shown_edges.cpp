@@ -156,8 +156,19 @@ bool isReference(ZrDbObjectId id)
     return id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
 }
 
+// Its frame ends a hatch, and its file is named in the other drawing.
+static std::unique_ptr<ZrDbEntity> patchLike(const ZrDbImage& picture)
+{
+    auto patch = std::make_unique<ZrDbWipeout>();
+    patch->setPlace(picture.place());
+    patch->setClip(picture.clip());
+    return patch;
+}
+
 static std::unique_ptr<ZrDbEntity> lightCopyOf(const ZrDbEntity& entity)
 {
+    if (const auto* const picture = ZrDbImage::cast(&entity))
+        return patchLike(*picture);
     if (hasOnlyText(*entity.isA()))
         return textOf(entity);
     if (const auto* const old = ZrDb2dPolyline::cast(&entity))
@@ -182,6 +193,7 @@ bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind)
 {
     return copy.isA() == (kind.isDerivedFrom(ZrDb2dPolyline::desc())   ? ZrDbPolyline::desc()
                           : kind.isDerivedFrom(ZrDb3dPolyline::desc()) ? ZrDbSpline::desc()
+                          : kind.isDerivedFrom(ZrDbImage::desc())      ? ZrDbWipeout::desc()
                           : hasOnlyText(kind)                          ? ZrDbMText::desc()
                                                                        : &kind);
 }
@@ -192,7 +204,7 @@ static bool isKept(const ZrDbEntity& entity)
     const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(&entity);
     return shaped ? shaped->shape() && shaped->shape()->tables().faces.size() <= mostFaces
                   : ZrDbCurve::cast(&entity) || isText(entity) || isFilledFace(*entity.isA()) ||
-                        ZrDbWipeout::cast(&entity);
+                        ZrDbImage::cast(&entity);
 }
 
 std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,

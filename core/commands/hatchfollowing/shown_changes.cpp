@@ -5,6 +5,7 @@
 #include <set>
 #include <span>
 
+#include "boundaries/patch_below.h"
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
 #include "database/ZrDbBlockReference.h"
@@ -69,6 +70,12 @@ bool mayEndHatch(const ZrRxClass& kind)
 {
     return mayBound(kind) || isFilledFace(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc()) ||
            kind.isDerivedFrom(ZrDbMLeader::desc()) || kind.isDerivedFrom(ZrDbWipeout::desc());
+}
+
+// Plans are drawn on scans, whose edges run through the rooms. A photo in one of these is left out.
+bool mayCutHatch(ZrDbObjectId id)
+{
+    return mayEndHatch(*id.objectClass()) || isScan(id);
 }
 
 class ShownChange
@@ -225,7 +232,7 @@ private:
     {
         std::vector<Edge> edges;
         for (const PartOfReference* const part : parts)
-            if (numberOfCopy(part->path) == copy && mayEndHatch(*part->entity.objectClass()))
+            if (numberOfCopy(part->path) == copy && mayCutHatch(part->entity))
                 takePart(edges.emplace_back(Edge{reference}), *part);
         std::erase_if(edges, [](const Edge& edge) { return !edge.now; });
         return edges;
@@ -371,8 +378,9 @@ private:
                 addObject(id, drawing);
         for (const ZrDbObjectId id : references) {
             std::vector<const PartOfReference*> near = m_shown.near(id, toPlane, place);
-            std::erase_if(near,
-                          [&](const PartOfReference* part) { return part->isHidden || isNew(*part, id); });
+            std::erase_if(near, [&](const PartOfReference* part) {
+                return part->isHidden || isScan(part->entity) || isNew(*part, id);
+            });
             const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
             for (const PartOfReference* const part :
                  near.size() > most ? std::vector<const PartOfReference*>() : near)
@@ -417,7 +425,7 @@ private:
         for (const ZrDbObjectId id : references) {
             const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
             for (const PartOfReference* const part : m_shown.near(id, toPlane, place))
-                if (!part->isHidden && isNew(*part, id))
+                if (!part->isHidden && !isScan(part->entity) && isNew(*part, id))
                     addPart(*part, id, reference->blockTransform() * part->toBlock, drawing);
         }
     }
@@ -470,7 +478,7 @@ private:
         const bool isKnown =
             std::ranges::any_of(m_edges, [&](const Edge& edge) { return edge.part == &part; });
         std::unique_ptr<ZrDbEntity> copy =
-            entity && !isKnown && mayEndHatch(*entity->isA()) ? copyOf(*entity, toWorld) : nullptr;
+            entity && !isKnown && mayCutHatch(part.entity) ? copyOf(*entity, toWorld) : nullptr;
         if (!copy)
             return;
         Edge& edge = m_edges.emplace_back(Edge{reference, nullptr, &part});
@@ -500,7 +508,7 @@ private:
             for (const PartOfReference* const part :
                  m_shown.near(id, toPlane, boxAround(hatch.impHatch()->loops))) {
                 const ZrDbObjectPointer<ZrDbEntity> entity(part->entity);
-                if (!entity || part->isHidden || covered.contains(part) || !mayEndHatch(*entity->isA()) ||
+                if (!entity || part->isHidden || covered.contains(part) || !mayCutHatch(part->entity) ||
                     std::ranges::any_of(m_edges,
                                         [=](const Edge& each) { return each.before && each.part == part; }))
                     continue;
@@ -510,7 +518,8 @@ private:
                                       : nullptr;
                 const HatchedGround::Place place = copy ? ground.placeOf(*copy) : HatchedGround::Beside;
                 if (place != HatchedGround::Beside &&
-                    (isHole || place != HatchedGround::Across || endsAtOthers(*copy, *part, id)) &&
+                    (place != HatchedGround::Across ||
+                     (isHole ? !isScan(part->entity) : endsAtOthers(*copy, *part, id))) &&
                     !wasCovered(id, *part))
                     newcomers.push_back({id, part, isHole, place});
             }

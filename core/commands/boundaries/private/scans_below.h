@@ -9,8 +9,6 @@
 
 class ZrDbImage;
 
-// A picture or a page of a document, not a patch that hides what lies below.
-bool isScan(ZrDbObjectId object);
 // The corners of what it shows, as the user's plane has them.
 std::vector<ZrGePoint2d> frameOfScan(ZrDbObjectId scan);
 std::vector<ZrGePoint2d> frameOfPicture(const ZrDbImage& picture, const ZrGeMatrix3d& toWorld = {});
