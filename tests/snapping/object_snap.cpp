@@ -3,9 +3,11 @@
 
 #include "application/current_drawing.h"
 #include "database/clone/cloner.h"
+#include "database/curves/snap_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "geometry/curves3d.h"
 #include "pal/messages.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
@@ -461,6 +463,20 @@ TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
         EXPECT_NEAR(line.to.y, c.line.to.y, pixel) << c.drawn << c.snap;
     }
     set(L"OSMODE", 4133);
+}
+
+TEST_F(ObjectSnap, FindsBothSidesOfARingWhereverItBegins)
+{
+    for (int degrees = 0; degrees < 360; degrees += 5) {
+        const double way = degrees * M_PI / 180;
+        const ZrGeVector3d out(std::cos(way), std::sin(way), 0), along(-out.y, out.x, 0);
+        const ZrGePoint3d centre(7.3 * degrees, 3.1, 0), start = centre + out * 10;
+        const ZrGeCircArc3d ring(centre, {0, 0, 1}, out, 10, 0, 2 * M_PI);
+        ZrArray<ZrGePoint3d> square, touching;
+        zr::snapPoints(ring, zr::SnapPerpendicular, start, centre + out * 50, square);
+        zr::snapPoints(ring, zr::SnapTangent, start, start + along * 20, touching);
+        EXPECT_EQ(square.length() + touching.length(), 4) << degrees;
+    }
 }
 
 TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)

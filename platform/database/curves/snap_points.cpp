@@ -11,15 +11,17 @@ namespace
 
 constexpr double quarterTurn = 1.57079632679489661923;
 
-// Every place where the function changes its sign. Sampling is fine enough for a loop of a cubic piece.
+// Every place where the function changes its sign. Sampling is fine enough for a loop of a cubic piece. On a
+// ring both ends are one place: rounding could part their signs, and a root between them would be lost.
 template <class Function>
-void roots(double from, double to, int steps, const Function& f, ZrArray<double>& found)
+void roots(double from, double to, int steps, bool isRing, const Function& f, ZrArray<double>& found)
 {
-    double low = from, below = f(low);
+    const double first = f(from);
+    double low = from, below = first;
     if (below == 0)
         found.append(low);
     for (int i = 1; i <= steps; ++i) {
-        const double high = from + (to - from) * i / steps, above = f(high);
+        const double high = from + (to - from) * i / steps, above = isRing && i == steps ? first : f(high);
         if (above == 0)
             found.append(high);
         else if (below * above < 0) {
@@ -111,8 +113,11 @@ private:
         constexpr int stepsOfArc = 64, stepsOfSpan = 16;
         const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(&m_curve);
         const int steps = spline ? std::max(stepsOfArc, spline->knots().length() * stepsOfSpan) : stepsOfArc;
+        const double start = m_range.lowerBound(), end = m_range.upperBound();
+        const bool isRing = m_range.isBounded() && m_curve.isClosed() &&
+                            m_curve.derivative(start, 1).isCodirectionalTo(m_curve.derivative(end, 1));
         ZrArray<double> found;
-        roots(m_range.lowerBound(), m_range.upperBound(), steps, f, found);
+        roots(start, end, steps, isRing, f, found);
         for (const double t : found)
             if (const ZrGePoint3d point = m_curve.evalPoint(t); !m_points.contains(point))
                 m_points.append(point);
