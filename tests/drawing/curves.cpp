@@ -150,6 +150,13 @@ TEST_F(Curves, AreLeftAsFarAndInTheDirectionThatIsTyped)
     clickAt(6.2, 3.4);
     type("@3,0\n\n");
     EXPECT_EQ(drawn(), "circle 5,5 r2\nline 5,3 8,3\n");
+    type("ERASE L \nCIRCLE\n8,3\n2\nPLINE\nTAN\n");
+    clickAt(5.2, 7);
+    type("W 0.5 0.5 TAN\n"); // the belt begins where its first line touches
+    clickAt(8.2, 5);
+    type("9,8\n\n");
+    EXPECT_EQ(drawn(),
+              "circle 5,5 r2\ncircle 8,3 r2\nopen 6.109,6.664=0.5>0.5 9.109,4.664=0.5>0.5 9,8=0.5>0.5\n");
 }
 
 TEST_F(Curves, OnlyCirclesTouchLines)

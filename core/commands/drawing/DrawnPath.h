@@ -23,6 +23,7 @@ public:
 
     const std::vector<Vertex>& vertices() const { return m_vertices; }
     const LocalPoint& first() const { return m_vertices.front().point; }
+    void startAt(const LocalPoint& point) { m_vertices.front().point = point; } // while nothing leaves it
     const LocalPoint& last() const { return m_vertices.back().point; }
     bool isClosed() const { return m_isClosed; }
     bool drawsArcs() const { return m_drawsArcs; }

@@ -5,6 +5,7 @@
 #include "base/snap_records.h"
 #include "database/curves/snap_points.h"
 #include "geometry/curves3d.h"
+#include "requests/request_bits.h"
 #include "snapping/DizuDive.h"
 
 OpenEndsAllowed::OpenEndsAllowed(unsigned also)
@@ -85,4 +86,10 @@ std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way)
             return LineEnds{start, start + way};
     }
     return {};
+}
+
+std::optional<LineEnds> lineToLastPoint(const OpenEnd& from, const ZrGePoint3d& world, unsigned how)
+{
+    const auto along = how & InputResult::Relative ? lineAlong(from, world - from.pick) : std::nullopt;
+    return along ? along : lineBetween(from, OpenEnd::ofLastPoint(world));
 }

@@ -27,6 +27,8 @@ struct LineEnds {
 std::optional<LineEnds> lineBetween(OpenEnd from, OpenEnd to);
 // As long as the way and in its direction, if the curve lets it leave like that anywhere.
 std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way);
+// To the point that was given last; `how` is that of askPoint: who types a way from the curve leaves it so.
+std::optional<LineEnds> lineToLastPoint(const OpenEnd& from, const ZrGePoint3d& world, unsigned how);
 
 // While it lives, points may be left open like this.
 class OpenEndsAllowed

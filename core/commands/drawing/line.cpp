@@ -124,11 +124,7 @@ CLineCmdHandler::Next CLineCmdHandler::askFromCurve()
 {
     LocalPoint point;
     unsigned how = 0;
-    const auto ends = [&] {
-        const auto along = how & InputResult::Relative ? lineAlong(m_start, inWorld(point - m_points.front()))
-                                                       : std::nullopt;
-        return along ? along : lineBetween(m_start, OpenEnd::ofLastPoint(inWorld(point)));
-    };
+    const auto ends = [&] { return lineToLastPoint(m_start, inWorld(point), how); };
     const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> {
         const std::optional<LineEnds> line = ends();
         return line ? std::make_unique<ZrDbLine>(line->from, line->to) : nullptr;

@@ -12,6 +12,7 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/OpenEnd.h"
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -61,8 +62,9 @@ constexpr Questions ofOutline = {Message::AskOutlineLine, Message::AskOutlineArc
 class PolylineCommand
 {
 public:
-    PolylineCommand(const LocalPoint& start, double width, const Questions& questions)
-        : m_path(start), m_start(inWorld(start)), m_questions(questions)
+    PolylineCommand(const LocalPoint& start, double width, const Questions& questions,
+                    const OpenEnd& touched = {})
+        : m_path(start), m_start(inWorld(start)), m_questions(questions), m_touched(touched)
     {
         m_path.setWidths(width, width);
     }
@@ -81,10 +83,13 @@ private:
     {
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         LocalPoint point = m_path.last();
-        const Answer answer = askPoint(m_path.drawsArcs() ? m_questions.arc : m_questions.line, point,
-                                       {.from = m_path.last(),
-                                        .preview = [&] { return m_path.polyline(&point); },
-                                        .leavesPlane = false});
+        const bool isOpen = m_touched.curve && m_path.vertices().size() == 1 && !m_path.drawsArcs();
+        const Answer answer = isOpen
+                                  ? askFromCurve(point)
+                                  : askPoint(m_path.drawsArcs() ? m_questions.arc : m_questions.line, point,
+                                             {.from = m_path.last(),
+                                              .preview = [&] { return m_path.polyline(&point); },
+                                              .leavesPlane = false});
         if (answer.isGiven()) {
             tellIfHeightIsLost(point, m_path.first());
             m_path.add(point);
@@ -98,6 +103,33 @@ private:
             m_path.takeOption(answer);
         }
         return !cancel();
+    }
+
+    // Where the first line leaves the curve depends on where it goes.
+    Answer askFromCurve(LocalPoint& point)
+    {
+        const LocalPoint picked = LocalPoint::fromWorld(m_touched.pick);
+        unsigned how = 0;
+        LocalPoint end;
+        const auto find = [&] {
+            const auto line = lineToLastPoint(m_touched, inWorld(point), how);
+            m_path.startAt(line ? LocalPoint::fromWorld(line->from) : picked);
+            end = line ? LocalPoint::fromWorld(line->to) : point;
+            return line.has_value();
+        };
+        const OpenEndsAllowed allowed;
+        for (;;) {
+            const Answer answer =
+                askPoint(m_questions.line, point,
+                         {.preview = [&] { return find() ? m_path.polyline(&end) : nullptr; }, .how = &how});
+            if (!answer.isGiven())
+                m_path.startAt(picked);
+            if (!answer.isGiven() || find()) {
+                point = end;
+                return answer;
+            }
+            refuseAnswer(Message::NoSuchLine);
+        }
     }
 
     void askWidths(double share)
@@ -127,6 +159,7 @@ private:
     DrawnPath m_path;
     const StartMark m_start;
     const Questions m_questions;
+    const OpenEnd m_touched; // by the first line
 };
 
 ZrDbObjectId lastDrawn()
@@ -144,13 +177,13 @@ bool goOnFromLastCurve(LocalPoint& first)
     return true;
 }
 
-void drawFrom(const LocalPoint& first)
+void drawFrom(const LocalPoint& first, const OpenEnd& touched)
 {
     const double width = activeHeader()->plinewid();
     if (muttering())
         say(Message::PolylineWidthIs, width);
     const ZrDbObjectId before = lastDrawn();
-    PolylineCommand(first, width, ofPolyline).run();
+    PolylineCommand(first, width, ofPolyline, touched).run();
     if (lastDrawn() != before)
         tellCommandDone(ZrTelemetryCommandEvent::Draw, L"PLINE", documentInput()->lastPointSource);
 }
@@ -160,9 +193,13 @@ void drawPolyline()
 {
     for (;;) {
         LocalPoint first;
+        std::optional<OpenEndsAllowed> mayTouch(std::in_place);
         const Answer answer = askPoint(Message::FirstPoint, first, {.layPlane = true});
-        if (answer.isGiven() || (answer.isNothing() && goOnFromLastCurve(first)))
-            return drawFrom(first);
+        mayTouch.reset();
+        if (answer.isGiven())
+            return drawFrom(first, OpenEnd::ofLastPoint(inWorld(first)));
+        if (answer.isNothing() && goOnFromLastCurve(first))
+            return drawFrom(first, {});
         if (!answer.isNothing() || isScripted())
             return;
     }
