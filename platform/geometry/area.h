@@ -12,7 +12,10 @@ double signedArea(const std::vector<ZrGePoint2d>& polygon); // positive counter-
 bool isSimple(const std::vector<ZrGePoint2d>& polygon);     // its edges meet at shared corners only
 bool contains(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p);
 bool isOnEdge(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p, double width); // or beside it
-bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d);            // ab and cd, inside both
+// Outlines of what a convex one shares with another, or has beside it: an odd number of them surrounds that.
+std::vector<std::vector<ZrGePoint2d>> partsOf(const std::vector<ZrGePoint2d>& convex,
+                                              const std::vector<ZrGePoint2d>& other, bool areShared);
+bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d); // ab and cd, inside both
 bool areColinear(const std::vector<ZrGePoint3d>& points, const ZrGeTol& tol = ZrGeContext::gTol);
 
 // Outlines may touch themselves, as where a way leads to a hole and back. An open curve is closed by a

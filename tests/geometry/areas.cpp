@@ -181,3 +181,25 @@ TEST(Areas, OfFiguresOverEachOtherHaveOneOutline)
         EXPECT_EQ(areas, expected) << name;
     }
 }
+
+// Of a photograph, say, whose corner is cut off by a frame that reaches beyond it.
+TEST(Areas, PartsOfAPolygonLieWithinTheirOutlines)
+{
+    const std::vector<ZrGePoint2d> square{{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    const std::vector<ZrGePoint2d> others[] = {
+        {{.2, .2}, {.7, .2}, {.7, .6}},       {{.5, .5}, {1.5, .5}, {1.5, 1.5}, {.5, 1.5}},
+        {{.5, .5}, {1, .5}, {1, 1}, {.5, 1}}, {{-1, .3}, {2, .3}, {2, .6}, {-1, .6}},
+        {{-1, -1}, {2, -1}, {2, 2}, {-1, 2}}, {{1.5, 0}, {2, 0}, {2, 1}}};
+    for (const auto& other : others)
+        for (const bool areShared : {true, false}) {
+            const auto parts = zr::partsOf(square, other, areShared);
+            for (int i = 0; i < 900; ++i) {
+                const ZrGePoint2d place(i % 30 * .1 - .95, i / 30 * .1 - .95);
+                const auto around =
+                    std::ranges::count_if(parts, [=](const auto& part) { return zr::contains(part, place); });
+                ASSERT_EQ(around % 2 == 1,
+                          zr::contains(square, place) && zr::contains(other, place) == areShared)
+                    << other[0].x << ' ' << place.x << ' ' << place.y;
+            }
+        }
+}

@@ -193,9 +193,23 @@ std::vector<std::vector<ZrGePoint3d>> ClipBoundary::loopsOn(const std::vector<Zr
     std::vector<ZrGePoint3d> thrown = outline();
     for (ZrGePoint3d& point : thrown)
         point += way * ((frame[0] - point).dotProduct(up) / steepness);
-    if (m_isInverted)
-        return {frame, thrown};
-    return {thrown};
+    if (!m_isInverted)
+        return {thrown};
+    // Beyond the frame nothing may count as shown: printers draw a hair of the picture there.
+    const ZrGeMatrix3d fromFrame =
+        ZrGeMatrix3d().setCoordSystem(frame[0], frame[1] - frame[0], frame[3] - frame[0], up);
+    std::vector<ZrGePoint2d> hole;
+    for (const ZrGePoint3d& point : thrown) {
+        const ZrGePoint3d flat = fromFrame.inverse() * point;
+        hole.emplace_back(flat.x, flat.y);
+    }
+    std::vector<std::vector<ZrGePoint3d>> loops;
+    for (const std::vector<ZrGePoint2d>& part : zr::partsOf({{0, 0}, {1, 0}, {1, 1}, {0, 1}}, hole, false)) {
+        std::vector<ZrGePoint3d>& loop = loops.emplace_back();
+        for (const ZrGePoint2d corner : part)
+            loop.push_back(fromFrame * ZrGePoint3d(corner.x, corner.y, 0));
+    }
+    return loops;
 }
 
 namespace

@@ -17,7 +17,6 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/area.h"
-#include "geometry/curve_net.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiClipBoundary.h"
 #include "gi/ZrGiContext.h"
@@ -86,52 +85,19 @@ std::vector<ZrGePoint3d> cornersOf(const Data& own)
                            : inWorld(wholePlace(own), wholePicture);
 }
 
-// Whoever cuts a corner off draws past the picture, where nothing of it lies. Empty: nothing is left.
-std::vector<std::vector<ZrGePoint2d>> partsWithin(const std::vector<ZrGePoint2d>& picture,
-                                                  const ZrDbImage::Clip& clip)
-{
-    constexpr double inwards = 1e-6; // of a side
-    const std::vector<ZrGePoint2d> outline = zr::allCorners(clip.corners);
-    std::vector<zr::NetCurve> sides;
-    for (const std::vector<ZrGePoint2d>& each : {picture, outline})
-        for (std::size_t i = 0; i < each.size(); ++i)
-            sides.emplace_back(std::make_shared<ZrGeLineSeg2d>(each[i], each[(i + 1) % each.size()]), 0);
-    std::vector<std::vector<ZrGePoint2d>> parts;
-    for (const zr::CurveNet::Loop& area : zr::CurveNet(std::move(sides)).areas()) {
-        std::vector<ZrGePoint2d> corners;
-        for (const auto& side : area.curves)
-            corners.push_back(side->startPoint());
-        const ZrGeVector2d way = corners[1] - corners[0];
-        const ZrGePoint2d inside = corners[0] + way / 2 + way.perpVector() * inwards;
-        if (zr::contains(picture, inside) && zr::contains(outline, inside) != clip.isInverted)
-            parts.push_back(std::move(corners));
-    }
-    return parts;
-}
-
-bool reachesBeyond(const std::vector<ZrGePoint2d>& corners, ZrGePoint2d far)
-{
-    constexpr double unseen = 1e-9;
-    return std::ranges::any_of(corners, [=](ZrGePoint2d corner) {
-        return std::min(corner.x, corner.y) < -unseen || corner.x > far.x + unseen ||
-               corner.y > far.y + unseen;
-    });
-}
-
-// Round what shows. Left out parts have an outline as well.
+// Round what shows. Left out parts have an outline as well. Whoever cuts a corner off draws past the picture,
+// where nothing of it lies.
 std::vector<std::vector<ZrGePoint3d>> outlines(const Data& own)
 {
-    const ZrGePoint2d far = farCorner(own);
     std::vector<std::vector<ZrGePoint3d>> loops;
-    if (own.isClipped() && reachesBeyond(own.clip.corners, far))
+    const ZrGePoint2d far = farCorner(own);
+    if (own.isClipped())
         for (const std::vector<ZrGePoint2d>& part :
-             partsWithin({{0, 0}, {far.x, 0}, far, {0, far.y}}, own.clip))
+             zr::partsOf({{0, 0}, {far.x, 0}, far, {0, far.y}}, zr::allCorners(own.clip.corners),
+                         !own.clip.isInverted))
             loops.push_back(inWorld(own.place, part));
-    if (!loops.empty())
-        return loops;
-    if (own.isClipped() && own.clip.isInverted)
-        loops.push_back(inWorld(wholePlace(own), wholePicture));
-    loops.push_back(cornersOf(own));
+    if (loops.empty()) // nothing is left: it can be found by that
+        loops.push_back(cornersOf(own));
     return loops;
 }
 

@@ -46,6 +46,34 @@ bool isOnEdge(const std::vector<ZrGePoint2d>& polygon, ZrGePoint2d p, double wid
     return false;
 }
 
+std::vector<std::vector<ZrGePoint2d>> partsOf(const std::vector<ZrGePoint2d>& convex,
+                                              const std::vector<ZrGePoint2d>& other, bool areShared)
+{
+    using Outlines = std::vector<std::vector<ZrGePoint2d>>;
+    const double size = convex[0].distanceTo(convex[convex.size() / 2]), unseen = 1e-9 * size;
+    const auto isInside = [&](ZrGePoint2d corner) {
+        return isOnEdge(convex, corner, unseen) ? areShared : contains(convex, corner);
+    };
+    if (std::ranges::all_of(other, isInside))
+        return areShared ? Outlines{other} : Outlines{convex, other};
+    std::vector<NetCurve> sides;
+    for (const std::vector<ZrGePoint2d>& each : {convex, other})
+        for (std::size_t i = 0; i < each.size(); ++i)
+            sides.emplace_back(std::make_shared<ZrGeLineSeg2d>(each[i], each[(i + 1) % each.size()]), 0);
+    Outlines parts;
+    for (const CurveNet::Loop& area : CurveNet(std::move(sides)).areas()) {
+        constexpr double inwards = 1e-6; // of a side
+        std::vector<ZrGePoint2d> corners;
+        for (const auto& side : area.curves)
+            corners.push_back(side->startPoint());
+        const ZrGeVector2d way = corners[1] - corners[0];
+        const ZrGePoint2d inside = corners[0] + way / 2 + way.perpVector() * inwards;
+        if (contains(convex, inside) && contains(other, inside) == areShared)
+            parts.push_back(std::move(corners));
+    }
+    return parts;
+}
+
 bool doCross(ZrGePoint2d a, ZrGePoint2d b, ZrGePoint2d c, ZrGePoint2d d)
 {
     const ZrGeVector2d first = b - a, second = d - c;
