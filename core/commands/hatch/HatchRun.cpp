@@ -23,6 +23,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/SelectionWatcher.h"
+#include "hatch/united_islands.h"
 #include "hatch/whole_outlines.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "hatchfollowing/whole_regions.h"
@@ -210,7 +211,7 @@ static void recordFailure(const TracedArea& area)
 bool HatchRun::isKnown(const Pick& picked) const
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
-    return (hatch && isHatched(picked.loops, *hatch)) ||
+    return (hatch && isHatched(picked.loops, *HatchByPlace(*hatch).around(picked.loops))) ||
            std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == picked.area; });
 }
 

@@ -179,8 +179,9 @@ static double spacingOf(const ZrDbHatch& hatch) // of lines side by side
     return spacing;
 }
 
-// More than the tip of a mark that lies beside.
-static bool showsLines(const ZrDbHatch& hatch, double size)
+// How large it is where it shows hardly more than the tip of a mark; 0: it shows lines. Thousands of areas
+// are drawn sooner than measured.
+static double sizeWithoutLines(const ZrDbHatch& hatch)
 {
     constexpr int enough = 4;      // dots have no length
     constexpr double least = 0.25; // of the size
@@ -188,9 +189,10 @@ static bool showsLines(const ZrDbHatch& hatch, double size)
     double length = 0;
     hatch.impHatch()->forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
         length += from.distanceTo(to);
-        return ++lines < enough && length < least * size;
+        return ++lines < enough;
     });
-    return lines >= enough || length >= least * size;
+    const double size = lines >= enough ? 0 : std::sqrt(hatch.impHatch()->area());
+    return length >= least * size ? 0 : size;
 }
 
 static double withOneDigit(double scale)
@@ -214,8 +216,7 @@ static void tellIfUnclear(const ZrDbHatch& hatch, const fb0data& settings)
     if (pixels > 0 && pixels < leastPixels) {
         if (!settings.isAnnotative)
             say(Message::HatchLooksFilled, withOneDigit(typed * clearPixels / pixels));
-    } else if (const double size = std::sqrt(hatch.impHatch()->area());
-               size > 0 && !showsLines(hatch, size)) {
+    } else if (const double size = sizeWithoutLines(hatch); size > 0) {
         sayLoss(Message::HatchShowsNothing, withOneDigit(typed * size / clearLines / spacing));
     }
 }
@@ -423,14 +424,18 @@ static ZrDbObjectIdArray fillsOver(const ZrDbObjectIdArray& hatches, const ZrDbO
         const ZrDbObjectPointer<ZrDbHatch> hatch(id);
         if (!hatch || hatch->numLoops() == 0)
             continue;
-        const std::vector<ZrGePoint3d> places = placesIn(*hatch->impHatch());
-        for (const ZrDbObjectId each : objectsAt(*hatch))
-            if (std::ranges::any_of(
-                    kinds, [&](const ZrRxClass* kind) { return each.objectClass()->isDerivedFrom(kind); }) &&
-                !hatches.contains(each) && !boundary.contains(each) && !fills.contains(each) &&
-                std::ranges::all_of(places,
+        std::vector<ZrGePoint3d> places; // of thousands of areas, perhaps, and mostly nothing lies there
+        for (const ZrDbObjectId each : objectsAt(*hatch)) {
+            if (std::ranges::none_of(
+                    kinds, [&](const ZrRxClass* kind) { return each.objectClass()->isDerivedFrom(kind); }) ||
+                hatches.contains(each) || boundary.contains(each) || fills.contains(each))
+                continue;
+            if (places.empty())
+                places = placesIn(*hatch->impHatch());
+            if (std::ranges::all_of(places,
                                     [=](const ZrGePoint3d& place) { return showsFillAt(each, place); }))
                 fills.append(each);
+        }
     }
     return fills;
 }
