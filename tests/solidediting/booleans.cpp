@@ -493,8 +493,12 @@ TEST_F(SolidCommands, RegionsAreMadeOfPanesFarFromTheOrigin)
     const std::string
         sharp = "@1,0 @0,1 ARC 0,0 6.265667,0.005348 12.531334,0\nARC 0,0 6.265667,0.010696 12.531334,0\n",
         leaning = "@1,2,0 @-2,1,1.3 LINE 0,0 0.01,0.003 9,1 7,6 \nARC 7,6 3,7 0,0\n";
-    for (const std::string& pane : {sharp, leaning}) {
-        type("UCS 3 3512000.123,5401000.377 " + pane + "REGION ALL \n");
+    const std::string inMillimetres =
+        "4500000000,5700000000 @24000,18000,0 @-34800,-3600,24000\nPLINE 15000,0 17000,0 17000,2000 "
+        "15000,2000 C\nZOOM E\nCHAMFER D 100 100\nCHAMFER P L\n";
+    for (const std::string& pane :
+         {"3512000.123,5401000.377 " + sharp, "3512000.123,5401000.377 " + leaning, inMillimetres}) {
+        type("UCS 3 " + pane + "REGION ALL \n");
         EXPECT_TRUE(hasSaid("Regions made: 1")) << pane;
         type("ERASE ALL \nUCS W\n");
     }

@@ -316,6 +316,19 @@ void widenTips(const TopoDS_Wire& loop, double gap)
         BRep_Builder().UpdateVertex(TopoDS::Vertex(tip.Current()), gap / sharpest);
 }
 
+// Far from the origin the corners of a slope are rounded off its plane.
+BRepBuilderAPI_MakeFace flatFaceWithin(const TopoDS_Wire& loop, double rounding)
+{
+    BRepBuilderAPI_MakeFace flat(loop, true); // only if it is
+    if (flat.IsDone() || rounding == 0)
+        return flat;
+    for (TopExp_Explorer edge(loop, TopAbs_EDGE); edge.More(); edge.Next())
+        BRep_Builder().UpdateEdge(TopoDS::Edge(edge.Current()), rounding);
+    for (TopExp_Explorer corner(loop, TopAbs_VERTEX); corner.More(); corner.Next())
+        BRep_Builder().UpdateVertex(TopoDS::Vertex(corner.Current()), rounding);
+    return BRepBuilderAPI_MakeFace(loop, true);
+}
+
 // Which way round an outline was drawn says nothing: panes that stand beside each other get their thickness
 // on the same side.
 TopoDS_Face turnedTo(const ZrGeVector3d& front, const TopoDS_Face& face)
@@ -410,7 +423,7 @@ std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVect
     for (const TopoDS_Wire& loop : wiresOf(edgesOfOutline(curves), gap)) {
         if (!BRep_Tool::IsClosed(loop))
             continue;
-        BRepBuilderAPI_MakeFace flat(loop, true); // only if it is
+        BRepBuilderAPI_MakeFace flat = flatFaceWithin(loop, tips);
         if (!flat.IsDone())
             continue;
         const TopoDS_Face face = turnedTo(front, flat);
