@@ -70,6 +70,8 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         {"CIRCLE 0,0 1\n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n5,3\n2\n1\n0\n", "QUA", 0, 6.9, 3.3, 7, 3},
         {"LINE 0,0 1,0 \n-BLOCK\nb\n0,0\nALL\n\nMINSERT\nb\n1,1\n1\n1\n0\n2\n3\n2\n3\n", "END", 0, 7.8, 3, 8,
          3}, // of the last copy
+        {"PLINE 3.268,3 A CE 5,4 6.732,5 \n-BLOCK\nslot\n0,0\nALL\n\n-INSERT\nslot\n0,0\n1\n1\n0\n", "QUA", 0,
+         6.95, 3.6, 7, 4}, // where the block's axes lead
         {"PLINE 1,1 5,1 5,4 \n", "INT", 0, 4.95, 1.05, 5, 1},
         {"PLINE 1,1 5,1 5,1.5 \n", "MID", 0, 4.7, 1, 3, 1}, // of the segment under the pointer
         {"SOLID 1,1 5,1 1,4 5,4\n\n", "END", 0, 4.5, 1, 5, 1},

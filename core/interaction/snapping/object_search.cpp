@@ -49,15 +49,18 @@ constexpr Asked ofEntities[] = {{SnapMode::Node, zr::SnapNode},
                                 {SnapMode::Insertion, zr::SnapInsertion},
                                 {SnapMode::GeometricCentre, zr::SnapGeometricCentre}};
 
-// A round curve in the user's plane has its quadrants where his axes lead, whatever its own ones are.
-// None: another curve.
-std::optional<ZrArray<ZrGePoint3d>> quadrantsOnAxes(const ZrGeCurve3d& curve)
+// A round curve in the user's plane has its quadrants where his axes lead, whatever its own ones are; in a
+// block where those of the block do. None: another curve.
+std::optional<ZrArray<ZrGePoint3d>> quadrantsOnAxes(const ZrGeCurve3d& curve, const SnapTarget& target)
 {
+    const ZrGeMatrix3d& block = target.toWorld();
+    const ZrGeVector3d x = target.isNested() ? (block * ZrGeVector3d::kXAxis).normal() : csps->xAxis(),
+                       y = target.isNested() ? (block * ZrGeVector3d::kYAxis).normal() : csps->yAxis();
     const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&curve);
-    if (!arc || !arc->normal().isParallelTo(csps->zAxis()))
+    if (!arc || !arc->normal().isParallelTo(x.crossProduct(y)))
         return {};
     ZrArray<ZrGePoint3d> points;
-    for (const ZrGeVector3d& way : {csps->xAxis(), csps->yAxis(), -csps->xAxis(), -csps->yAxis()})
+    for (const ZrGeVector3d& way : {x, y, -x, -y})
         if (const ZrGePoint3d point = arc->center() + way * arc->radius(); arc->isOn(point))
             points.append(point);
     return points;
@@ -227,9 +230,8 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
         for (std::size_t i = 0; i < bases; ++i) {
             found.base = m_question.bases[i];
             ZrArray<ZrGePoint3d> points;
-            if (const auto own = mode == SnapMode::Quadrant && !target.isNested()
-                                     ? quadrantsOnAxes(*edge.curve)
-                                     : std::nullopt)
+            if (const auto own =
+                    mode == SnapMode::Quadrant ? quadrantsOnAxes(*edge.curve, target) : std::nullopt)
                 points = *own;
             else
                 zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);

@@ -31,6 +31,7 @@ public:
     ZrDbObjectId id() const { return m_entity->objectId(); }
     const ZrDbEntity& entity() const { return *m_entity; }
     bool isNested() const { return m_isNested; }
+    const ZrGeMatrix3d& toWorld() const { return m_toWorld; } // out of the blocks around it
     bool isSeenAt(const ZrGePoint3d& place) const { return isSeenWithin(m_limits, place); }
 
     // Those that are drawn with the marker and reach the aperture.
