@@ -157,6 +157,12 @@ TEST_F(Curves, AreLeftAsFarAndInTheDirectionThatIsTyped)
     type("9,8\n\n");
     EXPECT_EQ(drawn(),
               "circle 5,5 r2\ncircle 8,3 r2\nopen 6.109,6.664=0.5>0.5 9.109,4.664=0.5>0.5 9,8=0.5>0.5\n");
+    type("ERASE L \nRAY\nTAN\n");
+    clickAt(5.2, 7);
+    type("TAN\n");
+    clickAt(8.2, 5);
+    type("\n");
+    EXPECT_EQ(drawn(), "circle 5,5 r2\ncircle 8,3 r2\nendless 6.109,6.664 0.832,-0.555\n");
 }
 
 TEST_F(Curves, OnlyCirclesTouchLines)

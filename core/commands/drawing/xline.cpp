@@ -37,12 +37,13 @@ std::unique_ptr<ZrDbEntity> endless(const LocalPoint& base, const LocalVector& d
 }
 
 // The first point may lie on a curve that the lines shall touch, or meet squarely, and so may each next one.
+template <class Line = ZrDbXline>
 std::unique_ptr<ZrDbEntity> endlessBetween(const OpenEnd& from, const OpenEnd& to)
 {
     const auto ends = lineBetween(from, to);
     if (!ends || ends->from == ends->to)
         return nullptr;
-    return std::make_unique<ZrDbXline>(ends->from, ends->to - ends->from);
+    return std::make_unique<Line>(ends->from, ends->to - ends->from);
 }
 
 // Until Enter. `lineAt` makes one from the pointer's place.
@@ -193,9 +194,14 @@ void drawBeside()
 void rayCmd()
 {
     LocalPoint base;
-    if (askPoint(Message::AskRayStart, base, {.layPlane = true}).isGiven())
-        drawLines(Message::AskThroughPoint, base,
-                  [&](const LocalPoint& point) { return endless<ZrDbRay>(base, point - base); });
+    const OpenEndsAllowed mayTouch;
+    if (!askPoint(Message::AskRayStart, base, {.layPlane = true}).isGiven())
+        return;
+    const OpenEnd first = OpenEnd::ofLastPoint(inWorld(base));
+    drawLines(Message::AskThroughPoint, first.curve ? std::nullopt : std::optional(base),
+              [&](const LocalPoint& point) {
+                  return endlessBetween<ZrDbRay>(first, OpenEnd::ofLastPoint(inWorld(point)));
+              });
 }
 
 void xlineCmd()
