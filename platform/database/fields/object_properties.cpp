@@ -29,6 +29,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbText.h"
 #include "geometry/matrices.h"
 #include "runtime/ZrRxClass.h"
@@ -179,7 +180,9 @@ constexpr struct {
              [](auto& text) -> Value { return Length{text.textHeight()}; }, [](auto&) { return Value(); });
      }},
     {L"InsertionPoint",
-     [](auto& entity) {
+     [](auto& entity) -> Value {
+         if (const auto* const point = ZrDbPoint::cast(&entity))
+             return point->position();
          return placed(
              entity, [](auto& text) -> Value { return text.position(); },
              [](auto& text) -> Value { return text.location(); },
