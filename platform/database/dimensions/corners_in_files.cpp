@@ -218,7 +218,7 @@ std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
         if (std::ssize(corners) != known.count || !isSound)
             return {};
         const ZrGePoint3d corner = toBlock * corners[static_cast<std::size_t>(known.index)];
-        if (found && !found->isEqualTo(corner))
+        if (found && found->distanceTo(corner) > zr::blurAt(corner)) // they have parted
             return {};
         found = corner;
     }
