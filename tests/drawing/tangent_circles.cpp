@@ -48,6 +48,9 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
         {"LINE 1,1 9,1 \n", {"CIRCLE 5,5 _tan ", ZrGePoint2d(7, 1)}, "circle 5,5 r4\n"},
         {"CIRCLE 8,4 2\n", {"CIRCLE 3,4 _tan ", ZrGePoint2d(10, 4)}, "circle 3,4 r7\n"}, // the far side
         {"LINE 1,1 9,1 \n", {"CIRCLE 2P 5,5 _tan ", ZrGePoint2d(7, 1)}, "circle 5,3 r2\n"},
+        {"CIRCLE 3,4 1\nCIRCLE 9,4 1\n",
+         {"ARC _tan ", ZrGePoint2d(2.06, 4.35), "6,7 _tan ", ZrGePoint2d(9.94, 4.35)},
+         "arc 6,2.75 r4.25 22.62-157.38\n"},
     };
     for (const auto& each : cases) {
         newDrawing();

@@ -1,8 +1,10 @@
 // ARC: through three points, round a centre, or on from the last line or arc.
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "base/snap_records.h"
 #include "database/coordinates.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHeader.h"
@@ -10,6 +12,7 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/private/tangent_circles.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
@@ -153,10 +156,34 @@ void toEnd(const LocalPoint& start)
     } while (!finish(arc, last));
 }
 
-void throughPoints(const LocalPoint& start)
+// Through points, or touching curves. None: no arc does that.
+struct ArcPoints {
+    LocalPoint start, second, end;
+};
+std::optional<ArcPoints> pointsOn(const OpenEnd (&ends)[3])
 {
+    std::optional<Touched> touched[3];
+    for (int i = 0; i < 3; ++i)
+        if (touched[i] = Touched::by(ends[i]); !touched[i])
+            return {};
+    const auto circle = circleTouching(*touched[0], *touched[1], *touched[2]);
+    if (!circle)
+        return {};
+    const double height = LocalPoint::fromWorld(ends[0].pick).z;
+    const auto place = [&](int i) {
+        const ZrGePoint2d on = touched[i]->placeOn(*circle);
+        return ends[i].curve ? LocalPoint(on.x, on.y, height) : LocalPoint::fromWorld(ends[i].pick);
+    };
+    return ArcPoints{place(0), place(1), place(2)};
+}
+
+void throughPoints(const OpenEnd& first)
+{
+    const LocalPoint start = LocalPoint::fromWorld(first.pick);
     LocalPoint second, end;
+    std::optional<OpenEndsAllowed> mayTouch(TangentToLineMayWait);
     const Answer answer = askPoint(Message::AskSecondOfArc, second, {.from = start, .isElsewhere = true});
+    mayTouch.reset();
     if (answer.is(L"End"))
         return toEnd(start);
     if (answer.is(L"Center")) {
@@ -166,14 +193,25 @@ void throughPoints(const LocalPoint& start)
     }
     if (!answer.isGiven())
         return;
+    const OpenEnd middle = OpenEnd::ofLastPoint(inWorld(second));
     end = second;
-    const auto arc = [&] { return arcThrough(start, second, end); };
+    LocalPoint last;
+    const auto arc = [&]() -> std::optional<PlaneArc> {
+        const OpenEnd ends[] = {first, middle, OpenEnd::ofLastPoint(inWorld(end))};
+        const bool touches =
+            std::ranges::any_of(ends, [](const OpenEnd& each) { return each.curve != nullptr; });
+        const auto points = touches ? pointsOn(ends) : std::optional(ArcPoints{start, second, end});
+        last = points ? points->end : end;
+        return points ? arcThrough(points->start, points->second, points->end) : std::nullopt;
+    };
     const auto shown = [&] { return entityOf(arc()); };
+    mayTouch.emplace(TangentToLineMayWait);
     while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown, .leavesPlane = false})
                .isGiven()) {
         tellIfHeightIsLost(second, start);
         tellIfHeightIsLost(end, start);
-        if (finish(arc(), end))
+        const auto found = arc();
+        if (finish(found, last))
             return;
     }
 }
@@ -206,9 +244,11 @@ void goOn()
 void drawArc()
 {
     LocalPoint first, start;
+    std::optional<OpenEndsAllowed> mayTouch(TangentToLineMayWait);
     const Answer answer = askPoint(Message::AskArcStart, first, {.layPlane = true});
+    mayTouch.reset();
     if (answer.isGiven())
-        throughPoints(first);
+        throughPoints(OpenEnd::ofLastPoint(inWorld(first)));
     else if (answer.isNothing())
         goOn();
     else if (answer.is(L"Center") && askPoint(Message::AskArcCentre, first, {.layPlane = true}).isGiven() &&
