@@ -47,6 +47,15 @@ TEST_F(Drafting, ListsAnglesAsTheUserTypesThem)
     EXPECT_NE(hatch.find("Pattern angle: 30\n"), std::string::npos) << hatch;
 }
 
+// The plane of a rounding is worked out from lines whose ends have few digits behind the point.
+TEST_F(Drafting, ListsAnglesAsTheUserTypesThemOnSlopesOfSurveyedPlaces)
+{
+    type("UCS 3 4500000000,5700000000,0 4500020000,5700010000,20000 4499980000,5700020000,10000\n"
+         "LINE 1000,0 3000,2000 \nLINE 1000,2000 3000,0 \nZOOM E\nFILLET R 100\nFILLET 1200,200 2800,200\n"
+         "LIST L \nUCS W\n");
+    EXPECT_TRUE(hasSaid("Start angle: 45\n"));
+}
+
 TEST_F(Drafting, ListsWhereHatchesLieThatArentInTheUsersPlane)
 {
     type("CIRCLE 3,4,7 2\nHATCH 3,4 \n");

@@ -120,7 +120,8 @@ double fromUsersAxis(double angle, const ZrGeVector3d& normal)
     ZrGeVector3d way = toWorld * ZrGeVector3d(std::cos(angle), std::sin(angle), 0), up = normal;
     zrdbWcs2Ucs(way);
     zrdbWcs2Ucs(up);
-    return up.isParallelTo(ZrGeVector3d::kZAxis) ? std::atan2(way.y, way.x) : angle;
+    constexpr double within = 1e-6; // planes of surveyed places are rounded
+    return std::hypot(up.x, up.y) <= within ? std::atan2(way.y, way.x) : angle;
 }
 
 } // namespace
