@@ -13,6 +13,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocManager.h"
+#include "files/drawing_open.h"
 #include "hostui/file_requests.h"
 #include "opening/left_out_lines.h"
 #include "pal/FileSystem.h"
@@ -137,9 +138,22 @@ void Script::mistakeMade()
         m_exitCode = ExitCode::NotUnderstood;
 }
 
+// Whoever goes through a hundred drawings wants to know what to do about those that are left.
+static const wchar_t* whyNotOpened()
+{
+    switch (ZrDwgOpenFailureInfo::getErrorCode()) {
+    case ZrDwgOpenFailureInfo::kFileNeedsRecovery: return L", which is damaged (RECOVER reads what is left)";
+    case ZrDwgOpenFailureInfo::kFileHasPassword: return L", which has a password";
+    case ZrDwgOpenFailureInfo::kCannotOpenType: return L", which holds no drawing";
+    case ZrDwgOpenFailureInfo::kFileNotCompatible: return L", whose format isn't known here";
+    default: return L"";
+    }
+}
+
 void Script::drawingMissed()
 {
-    missDrawing(m_wanted.empty() ? L"no drawing was opened" : L"could not be opened: " + m_wanted);
+    missDrawing(m_wanted.empty() ? L"no drawing was opened"
+                                 : L"could not be opened: " + m_wanted + whyNotOpened());
 }
 
 void Script::missDrawing(const std::wstring& why)
