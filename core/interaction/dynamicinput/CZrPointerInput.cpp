@@ -567,8 +567,10 @@ std::vector<InputBox> CZrPointerInput::boxesBelow() const
 
 void CZrPointerInput::show(const ZrGePoint3d& place, Imvel::Image image)
 {
-    if (!m_picture)
+    const short window = GetCurVP()->windowNumber(); // the user may go on in another one
+    if (!m_picture || window != m_window)
         m_picture = std::make_unique<OverlayPicture>();
+    m_window = window;
     m_picture->show({}, {{}, {place.x, place.y}, std::move(image)});
 }
 

@@ -150,6 +150,7 @@ private:
     ZrPoint<int> m_pointer{-1, -1}; // pixels of the window, from its lower left corner
     bool m_isAlongWay = false;      // the one box takes a distance along the way that the pointer follows
     std::unique_ptr<OverlayPicture> m_picture;
+    short m_window = 0;                                   // the number of its viewport
     ZrGePoint3d m_place;                                  // of the picture, in display coordinates
     std::vector<PixelRect> m_fieldPlaces, m_optionPlaces; // in it
 };
