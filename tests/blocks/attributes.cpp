@@ -730,6 +730,27 @@ TEST_F(Attributes, GoWhereBlocksInAnotherUnitHaveThem)
     expectLast("(2000 350 0 150)");
 }
 
+// Letters of a plan in meters had come out a thousand times too high, and those of a legend as dots.
+TEST_F(Attributes, WithScalesAreAsHighInAnotherUnitAndOnSheets)
+{
+    const std::string file = ownHome.folder + "/spot.dwg";
+    const auto expectHeight = [&](const std::string& micrometers) {
+        said();
+        type("(fix (+ 0.5 (* 1000 (cdr (assoc 40 (entget (entnext (entlast))))))))\n");
+        EXPECT_TRUE(hasSaid("\n" + micrometers + "\n")) << said();
+    };
+    newDrawing();
+    type("INSUNITS 6\nCANNOSCALE 20:1\nCIRCLE 0,0 0.1\nATTDEF\nA\n\nNO\n\n0\n0,0.35\n0.15\n0\nSAVEAS\n\n" +
+         file + "\n");
+    newDrawing();
+    type("INSUNITS 4\nCANNOSCALE 1:50\n-INSERT\n" + file + "\n0,0\n1\n1\n0\n7\n");
+    expectHeight("150000");
+    type("-LAYOUT\nS\nLayout1\n-INSERT\nspot\n50,50\n0.02\n0.02\n0\n7\n");
+    expectHeight("3000");
+    type("MODEL\nINSUNITS 6\nSCALE\nALL\n\n0,0\n0.001\n-INSERT\nspot\n1,0\n1\n1\n0\n7\n");
+    expectHeight("150");
+}
+
 // They had stayed legible at one scale alone.
 TEST_F(Attributes, GetAndLoseTheirScalesWithTheirBlock)
 {

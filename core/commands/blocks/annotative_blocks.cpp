@@ -214,10 +214,11 @@ void addCurrentScale(ZrDbBlockReference& reference)
         contextsOf(reference).addContext(&reference, zrdbAnnotationScaleCollectionName());
 }
 
-void showAtCurrentScale(ZrDbEntity& text)
+void showAtCurrentScale(ZrDbEntity& text, bool isOnSheet)
 {
     ZrDbAnnotativeObjectPE& kind = *ZrDbAnnotativeObjectPE::of(&text);
-    const auto current = zrdbAnnotationScaleOf(annotationScaleInUse());
+    const auto current =
+        zrdbAnnotationScaleOf(isOnSheet ? zrdbGetUnitScaleContext(curDwg) : annotationScaleInUse());
     if (!kind.annotative(&text) || !current)
         return;
     const ZrString scales = zrdbAnnotationScaleCollectionName();

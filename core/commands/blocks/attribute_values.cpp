@@ -15,7 +15,9 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
+#include "database/annotative/annotation_data.h"
 #include "database/classic_print.h"
+#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/place.h"
@@ -51,14 +53,41 @@ std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
     return found;
 }
 
+PlaceOfText placeOfTexts(const ZrDbBlockReference& reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
+    return {block ? unitOf(*block) : 0, zr::liesOnSheet(*curDwg, reference.ownerId())};
+}
+
+// The scale that it was drawn for says something else where the block counts in another unit, and nothing of
+// a symbol that has been made as small as its plan for a legend on the sheet.
+static void suitPlace(ZrDbAttribute& text, double size, const PlaceOfText& place)
+{
+    zr::AnnotationData data = zr::annotationOf(text);
+    const auto isNearer = [](double one, double other) {
+        return std::abs(std::log(one)) < std::abs(std::log(other));
+    };
+    const double drawn = data.factor, now = presentEnlargement(),
+                 converted = drawn * zr::growthOfAnnotations(place.unit, *curDwg);
+    if (place.isOnSheet && isNearer(size * drawn, size))
+        data.factor = 1;
+    else if (!place.isOnSheet && isNearer(converted / now, drawn / now))
+        data.factor = converted;
+    if (data.contexts.empty() || data.factor == drawn)
+        return;
+    std::erase_if(data.contexts, [&](const ZrDbObjectContextData& each) { return each.scale != data.shown; });
+    zr::setAnnotation(text, std::move(data));
+}
+
 std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
-                                           const ZrGeMatrix3d& blockTransform)
+                                           const ZrGeMatrix3d& blockTransform, const PlaceOfText& place)
 {
     auto made = std::make_unique<ZrDbAttribute>();
     made->setAttributeFromBlock(&pattern, blockTransform);
     made->copyXData(&pattern);
     made->setVisibility(pattern.visibility());
-    showAtCurrentScale(*made);
+    suitPlace(*made, (blockTransform * ZrGeVector3d::kXAxis).length(), place);
+    showAtCurrentScale(*made, place.isOnSheet);
     return made;
 }
 
@@ -204,7 +233,8 @@ ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTrans
 {
     Pattern pattern(of);
     ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
-    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
+    const PlaceOfText place = placeOfTexts(*ZrDbObjectPointer<ZrDbBlockReference>(reference));
+    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform, place);
     if (attribute->isMTextAttribute())
         fields = zr::withHeights(fields, attribute->height() / pattern->height());
     const ZrString tag = pattern->tag();
@@ -280,7 +310,7 @@ void makeTextsReadable(ZrDbObjectId id)
 void showAttributes(ZrDbBlockReference& reference)
 {
     for (const ZrDbObjectId each : patternsOf(reference.blockTableRecord())) {
-        auto attribute = attributeBy(*Pattern(each), reference.blockTransform());
+        auto attribute = attributeBy(*Pattern(each), reference.blockTransform(), placeOfTexts(reference));
         makeReadable(*attribute, reference);
         if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
             attribute.release();

@@ -11,6 +11,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_patterns.h"
+#include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
 #include "database/block_values.h"
 #include "database/blocks/block_contents.h"
@@ -45,6 +46,12 @@ static ZrGeVector3d baseOf(ZrDbObjectId block)
     return record ? record->origin() - ZrGePoint3d() : ZrGeVector3d();
 }
 
+static int unitOfBlock(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record ? unitOf(*record) : 0;
+}
+
 // Seen from the block's base point, which may be another one when it is made anew.
 static ProposedText proposedBy(const ZrDbAttributeDefinition& pattern, const ZrGeVector3d& base)
 {
@@ -52,6 +59,7 @@ static ProposedText proposedBy(const ZrDbAttributeDefinition& pattern, const ZrG
     const std::shared_ptr<ZrDbAttributeDefinition> fromBase(ZrDbAttributeDefinition::cast(pattern.clone()));
     std::ignore = fromBase->transformBy(ZrGeMatrix3d::translation(-base));
     text.pattern = fromBase;
+    text.unit = unitOfBlock(pattern.ownerId());
     text.named = toldBy(pattern);
     if (ZrDbField::hasFields(&pattern))
         text.fields = zrdbTypedText(&pattern);
@@ -72,15 +80,20 @@ ProposedTexts proposedTexts(ZrDbObjectId block)
 }
 
 // What the block proposed, in the numbers that it has now.
-static ProposedTexts grown(const ProposedTexts& texts, double growth)
+static ProposedTexts grown(const ProposedTexts& texts, double growth, ZrDbObjectId block)
 {
     ProposedTexts all = texts;
     if (growth == 1)
         return all;
+    const int unit = unitOfBlock(block);
     for (auto& [tag, text] : all) {
         const std::shared_ptr<ZrDbAttributeDefinition> copy(
             ZrDbAttributeDefinition::cast(text.pattern->clone()));
         std::ignore = copy->transformBy(ZrGeMatrix3d::scaling(growth));
+        zr::AnnotationData scales = zr::annotationOf(*copy);
+        scales.factor *= zr::growthOfAnnotations(text.unit, *curDwg) / zr::growthOfAnnotations(unit, *curDwg);
+        zr::setAnnotation(*copy, std::move(scales));
+        text.unit = unit;
         text.pattern = copy;
         text.fields.clear(); // EXPLODE has written them for the new numbers
     }
@@ -407,8 +420,8 @@ public:
         for (const auto& [tag, pattern] : m_now)
             if (const auto was = m_before.find(tag); was != m_before.end()) {
                 handFieldsOver(was->second, pattern);
-                const auto old = attributeBy(*was->second.pattern, {}),
-                           now = attributeBy(*pattern.pattern, {});
+                const auto old = attributeBy(*was->second.pattern, {}, {was->second.unit}),
+                           now = attributeBy(*pattern.pattern, {}, {pattern.unit});
                 if (!standsLike(*old, *now) || !looksLike(*old, *now) ||
                     isAnnotative(*old) != isAnnotative(*now))
                     m_changed.add(tag);
@@ -444,10 +457,11 @@ public:
                            fromBase = blockTransform *
                                       ZrGeMatrix3d::translation(baseOf(reference->blockTableRecord()));
         const ZrGeVector3d front = reference->normal();
+        const bool isOnSheet = placeOfTexts(*reference).isOnSheet;
         reference.close();
         std::ranges::for_each(lost, keepWords);
         const auto shown = [&](const ProposedText& proposed) {
-            auto text = attributeBy(*proposed.pattern, fromBase);
+            auto text = attributeBy(*proposed.pattern, fromBase, {proposed.unit, isOnSheet});
             faceAs(*text, front);
             return text;
         };
@@ -524,7 +538,7 @@ private:
 
 void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
 {
-    const ProposedTexts asNow = grown(before, growth);
+    const ProposedTexts asNow = grown(before, growth, block);
     NewPatterns patterns(block, asNow, curDwg->insunits());
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
@@ -607,7 +621,7 @@ static double growthFrom(ZrDbObjectId before, ZrDbObjectId block)
             block = first->blockTableRecord();
         if (block.isNull() || block.database() != curDwg)
             return;
-        const ProposedTexts texts = grown(proposedTexts(before), growthFrom(before, block));
+        const ProposedTexts texts = grown(proposedTexts(before), growthFrom(before, block), block);
         NewPatterns patterns(block, texts, before.database()->insunits());
         for (const ZrDbObjectId each : references)
             patterns.bringTo(each);

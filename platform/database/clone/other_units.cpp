@@ -133,6 +133,12 @@ double zr::growthOfUnit(int unit, const ZrDbDatabase& drawing)
     return change ? change->factor : 1;
 }
 
+double zr::growthOfAnnotations(int unit, const ZrDbDatabase& drawing)
+{
+    const std::optional<UnitChange> change = changeOfUnit(unit, drawing);
+    return change ? change->ofAnnotations : 1;
+}
+
 // The one at which the sheet is so large beside the model; a new one if the drawing has none.
 static ZrDbObjectId scaleOf(const ZrDbDatabase& drawing, double size)
 {

@@ -28,6 +28,9 @@ double paperFactor(int unitBefore, const ZrDbDatabase& drawing);
 int unitOfSymbols(const ZrDbDatabase& drawing);
 // What numbers that count in the unit are multiplied with to be those of the drawing.
 double growthOfUnit(int unit, const ZrDbDatabase& drawing);
+// The same of how much larger than on paper annotative objects are drawn: 20:1 in meters is 1:50 in
+// millimeters.
+double growthOfAnnotations(int unit, const ZrDbDatabase& drawing);
 // How much larger the numbers of the one block are than those of the other because it counts in another unit.
 // 1 as well where its size tells that the unit is only a name.
 double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other);

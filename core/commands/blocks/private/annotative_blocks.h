@@ -17,4 +17,4 @@ Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block);
 
 double presentEnlargement();                         // of what is annotative, from the sheet to the drawing
 void addCurrentScale(ZrDbBlockReference& reference); // if it is annotative
-void showAtCurrentScale(ZrDbEntity& text);           // alone; if it is annotative
+void showAtCurrentScale(ZrDbEntity& text, bool isOnSheet); // alone; if it is annotative

@@ -12,6 +12,7 @@ class ZrDbAttributeDefinition;
 
 struct ProposedText {
     std::shared_ptr<const ZrDbAttributeDefinition> pattern;
+    int unit = 0;                    // of the block
     ZrString fields;                 // with numbers in place of the objects; empty: it is plain
     std::vector<ZrDbObjectId> named; // these objects
 };
