@@ -1761,6 +1761,10 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
                       pond =
                           "SPLMETHOD 1\nSPLINE 0,0 3,0 6,0 9,0 12,0 15,0 18,0 21,0 24,0 24,7 21,7 18,7 15,7 "
                           "12,7 9,7 6,7 3,7 0,7 _c\n",
+                      panel = // on a roof
+                      "PLINE 0,0 1134,0 1134,1762 0,1762 _c\nPLINE 35,35 1099,35 1099,1727 35,1727 _c\n"
+                      "LINE 567,35 567,1727 \nATTDEF\n\nWATT\n\n\n100,1500\n150\n0\n-BLOCK PANEL\n0,0 ALL \n"
+                      "-INSERT PANEL\n2,.5 .001 .001 0\n430\nPLINE 0,0 10,.1 10,5 0,5 _c\n",
                       across = "LINE 2,-1 2,9 \n", clip = "XCLIP L  _N _R -9,-9 30,4\n";
     const struct {
         std::string drawn, edited, place;
@@ -1770,7 +1774,8 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
     } cases[] = {
         {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, ""},
         {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
-        {rooms, "LINE 6,-1 6.5,4 \n", "4,1", 15, ""}, // across it
+        {panel, "MIRROR ALL \n-1,0 -1.3,7 Y\n", "-3.25,2.82", 49.5 - 1.134 * 1.762, ""}, // texts aren't
+        {rooms, "LINE 6,-1 6.5,4 \n", "4,1", 15, ""},                                    // across it
         {parted, "ERASE 3,2 \n", "0,1", 9, "has lost its boundary"},
         {"LINE 0,0 5,0 5,3 0,3 _c\n", "JOIN ALL \n", "0,1", 15, ""},
         {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall

@@ -120,7 +120,8 @@ constexpr double nearlyAll = 0.95; // what was reached may lie a little in what 
 bool keepsAsMuch(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
                  const std::vector<ZrDbHatchLoop>& before)
 {
-    return areaInBoth(before, some) >= nearlyAll * areaInBoth(before, others);
+    constexpr double rounding = 1e-6; // decides nothing where neither lies in what was filled before
+    return areaInBoth(before, some) >= nearlyAll * areaInBoth(before, others) - rounding * filledArea(before);
 }
 
 bool leaveOutReached(ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
