@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -11,6 +12,7 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
+#include "geometry/rounding.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
 #include "variables/system_variables.h"
@@ -27,13 +29,21 @@ double planeElevation()
     return point.z;
 }
 
+// On slopes far from the origin they are worked out of larger numbers.
+static double leastHeight(const ZrGePoint3d& place)
+{
+    constexpr double usual = 1e-6;
+    return std::max(usual, zr::roundingAt(place));
+}
+
 void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
 {
     struct Told {
         bool ofHeights = false;
     };
-    constexpr double allowed = 1e-6;
-    const auto liesAt = [&](double height) { return std::abs(point.z - height) < allowed; };
+    const auto liesAt = [&](double height) {
+        return std::abs(point.z - height) < leastHeight(point.numbers());
+    };
     bool& isTold = GetDocGlobals()->part<Told>().ofHeights;
     if (isTold || liesAt(firstOfCurve.z) || liesAt(planeElevation())) // a free click has none of its own
         return;
@@ -48,8 +58,7 @@ static double userHeight(const ZrGePoint3d& point)
 
 bool risesUnseen(const ZrGePoint3d& point, const ZrGePoint3d& from)
 {
-    constexpr double allowed = 1e-6;
-    return !saysHeight() && std::abs(userHeight(point) - userHeight(from)) >= allowed;
+    return !saysHeight() && std::abs(userHeight(point) - userHeight(from)) >= leastHeight(point);
 }
 
 void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& from)
