@@ -481,6 +481,14 @@ TEST_F(ObjectSnap, FindsBothSidesOfARingWhereverItBegins)
     }
 }
 
+TEST_F(ObjectSnap, TellsFromWhereTheFirstPlaceOfACommandIsSeen)
+{
+    type("LINE 1,1 9,1 \nPOINT 3,8\nLINE 3,8 PER 6,1 \n");
+    EXPECT_FALSE(hasSaid("as seen from"));
+    type("POINT 4,8\nPOINT PER 6,1\n");
+    EXPECT_TRUE(hasSaid("as seen from the last point, 4.0000,8.0000."));
+}
+
 TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)
 {
     type("CIRCLE -10,0 5\nCIRCLE 10,0 5\n");

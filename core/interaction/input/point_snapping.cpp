@@ -1,5 +1,7 @@
 // Where a point of the pointer goes: to what is drawn, as the user has chosen, or has typed for one point.
+#include "application/alerts.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
@@ -17,6 +19,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
 #include "requests/InputRequestRecord.h"
+#include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -45,6 +48,17 @@ bool PointRequest::overrideSnap()
     if (const wchar_t* const preposition = prepositionAfterSnap(*choice))
         prompt2(preposition);
     return true;
+}
+
+// Where a line is touched depends on where it comes from. Nobody sees that where a command asks for its first
+// point.
+void PointRequest::tellFromWhereItIsSeen() const
+{
+    const bool depends = osnpoint.type & (SnapMode::Perpendicular | SnapMode::Tangent);
+    if (!depends || osnpoint.deferred || m_level.offsetBase || !followsFaces() || !muttering())
+        return;
+    const UserPoint last = inUserSystem(lastPoint());
+    say(Message::SeenFromLastPoint, last.x, last.y);
 }
 
 bool PointRequest::runsSnaps() const
@@ -117,6 +131,8 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     if (isPreview()) {
         shown = std::move(picture);
     } else {
+        if (isFound && isAsked)
+            tellFromWhereItIsSeen();
         const DrawingView* const view = currentWindow();
         if (isFound && view && view->isFinger())
             marker.linger(std::move(picture));
