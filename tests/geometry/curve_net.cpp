@@ -222,6 +222,26 @@ TEST(CurveNet, FindsAreasBetweenTangentsInAllDirections)
     }
 }
 
+// Where many things lie the search goes from square to square, and a quadrant may lie on a border of these.
+TEST(CurveNet, FindsWhatCutsACircleNearItsQuadrants)
+{
+    for (const ZrGePoint2d centre : {ZrGePoint2d(7, 9), {102, 203}, {256, 128}, {1000, 2000}})
+        for (int degrees = 4; degrees < 360; degrees += 8) {
+            const auto at = [&](double radius, double turn) {
+                const double angle = turn * pi / 180;
+                return ZrGePoint2d(centre.x + radius * std::cos(angle), centre.y + radius * std::sin(angle));
+            };
+            net.clear();
+            circle(centre, 1);
+            circle(at(1, degrees), 0.2);
+            for (int i = 0; i < 80; ++i)
+                circle(at(1.5 + i % 7 * 0.2, i * 4.5), 0.02);
+            const auto found = zr::areaAround(centre, 20, 40, placeOfNet(), [] { return false; }).loops;
+            ASSERT_EQ(found.size(), 1u);
+            EXPECT_NEAR(areaOf(found.front()), areas(centre).front(), 1e-6) << centre.x << ' ' << degrees;
+        }
+}
+
 // Lines, circles and squares that cross, touch, end anywhere and lie on each other.
 TEST(CurveNet, TellsTheOutlineWithoutLookingAtEverything)
 {

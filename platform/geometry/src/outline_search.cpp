@@ -101,6 +101,10 @@ public:
         }
     }
     const std::vector<std::uint32_t>& curvesIn(std::size_t square) const { return m_squares[square].curves; }
+    bool isIn(std::size_t square, ZrGePoint2d p) const
+    {
+        return boxWithMargin(m_squares[square]).meets({p, p});
+    }
 
     // Where the curve leaves the square; its end, if it doesn't.
     double leaves(const NetCurve& curve, std::size_t square, double from, bool isForwards) const
@@ -407,6 +411,31 @@ private:
         return known->second;
     }
 
+    struct Stretch {
+        std::size_t square;
+        double exit;
+    };
+    // Where a curve only touches a border, as a circle does at its quadrant, rounding may name the square
+    // behind that, in which nothing more of it lies.
+    Stretch stretchFrom(std::uint32_t number, double from, double step, double end)
+    {
+        constexpr int mostSteps = 24; // each twice as long
+        const auto& way = *curve(number).curve;
+        Stretch first{CurveMap::none, end};
+        for (int i = 0; i < mostSteps && (end - from) * step > 0; ++i, from += step, step *= 2) {
+            const std::size_t square = m_map.squareAt(way.evalPoint(from));
+            if (square == CurveMap::none)
+                break;
+            const Stretch stretch{square, m_map.leaves(curve(number), square, from, step > 0)};
+            if (curve(number).isStraight ||
+                m_map.isIn(square, way.evalPoint(std::midpoint(from, stretch.exit))))
+                return stretch;
+            if (i == 0)
+                first = stretch;
+        }
+        return first;
+    }
+
     // The next place where another curve meets it, farther off than the least length; else its end.
     Stop nextStop(std::uint32_t number, double from, bool isForwards, double least)
     {
@@ -421,10 +450,9 @@ private:
             const double inside = at + way * step;
             if (!((end.place - inside) * way > 0) || inside == at)
                 break;
-            const std::size_t square = m_map.squareAt(curve(number).curve->evalPoint(inside));
+            const auto [square, exit] = stretchFrom(number, inside, way * step, end.place);
             if (square == CurveMap::none)
                 break;
-            const double exit = m_map.leaves(curve(number), square, inside, isForwards);
             std::optional<Stop> next;
             for (const std::uint32_t other : m_map.curvesIn(square)) {
                 if (other == number)
