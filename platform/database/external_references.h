@@ -56,6 +56,9 @@ Zorv::ErrorStatus xbindGuts(const ZrDbObjectIdArray& symbols, ZrDbDatabase* host
 void zrdbRegenXrefs(ZrDbDatabase* host);
 // What shows one of these blocks in their drawing, also through other blocks and references.
 ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks);
+// The same of files that were another drawing when they were loaded last than the time before: handles that
+// somebody remembers are those of other objects there.
+ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host);
 
 bool zrdbIsAttachedDrawing(ZrDbObjectId object); // a place where another drawing is seen
 // References of the drawing whose files can't be reached now. False: there are none.

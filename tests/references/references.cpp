@@ -1750,6 +1750,20 @@ TEST_F(References, ThatAreExchangeFilesAreFollowedWhateverTheirDate)
     EXPECT_NEAR(variable<double>(L"AREA"), 18, 1e-6) << said();
 }
 
+// Whoever exports a plan anew for each issue gives its rooms other handles.
+TEST_F(References, KeepTheirHatchesInTheirRoomsWhenAnotherDrawingReplacesTheirs)
+{
+    const std::string first = "PLINE 0,0 4,0 4,6 0,6 C\n", second = "PLINE 4,0 10,0 10,6 4,6 C\n";
+    type(second + first);
+    keepAs("next.dwg");
+    type(first + second);
+    keepAs("hall.dwg");
+    type("-XREF A " + pathOf("hall.dwg") + "\n0,0 1 1 0\nZOOM C 5,3 20\nHATCH 1,1\n\n(setq h (entlast))\n");
+    std::filesystem::rename(pathOf("next.dwg"), pathOf("hall.dwg"));
+    type("-XREF R hall\nAREA O !h\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << said();
+}
+
 TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
 {
     const std::string rooms =

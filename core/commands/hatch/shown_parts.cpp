@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -65,6 +66,15 @@ static std::vector<PartOfReference> partsOf(const ZrDbBlockReference& reference)
     std::ranges::sort(parts, {}, &PartOfReference::path);
     const bool isRepeated = std::ranges::adjacent_find(parts, {}, &PartOfReference::path) != parts.end();
     return isRepeated ? std::vector<PartOfReference>() : parts;
+}
+
+bool ShownParts::showsReplaced(ZrDbObjectId reference)
+{
+    if (!m_replaced) {
+        const ZrDbObjectIdArray all = zrdbReferencesShowingReplaced(reference.database());
+        m_replaced.emplace(all.begin(), all.end());
+    }
+    return m_replaced->contains(reference);
 }
 
 ShownParts::Shown& ShownParts::look(ZrDbObjectId id)

@@ -28,6 +28,8 @@ public:
     std::vector<const PartOfReference*> near(ZrDbObjectId reference, const ZrGeMatrix3d& toPlane,
                                              const zr::FlatBox& place); // or endless
 
+    bool showsReplaced(ZrDbObjectId reference); // another drawing than before, where all paths mean others
+
     std::vector<ZrDbObjectId> objectsNear(ZrDbObjectId space, const ZrGeMatrix3d& toPlane,
                                           const zr::FlatBox& place); // likewise
 
@@ -48,6 +50,7 @@ private:
 
     std::map<ZrDbObjectId, Shown> m_references;
     std::map<ZrDbObjectId, Space> m_spaces;
+    std::optional<std::set<ZrDbObjectId>> m_replaced;
     std::optional<std::set<ZrDbObjectId>> m_frozen; // layers, while these were looked through
 };
 

@@ -161,7 +161,7 @@ private:
         edge.now = nullptr;
         const std::vector<PartOfReference>& parts = m_shown.of(shown.reference);
         const auto part = std::ranges::lower_bound(parts, shown.path, {}, &PartOfReference::path);
-        if (part != parts.end() && part->path == shown.path &&
+        if (part != parts.end() && part->path == shown.path && !m_shown.showsReplaced(shown.reference) &&
             isCopyOfKind(*shown.shape, *part->entity.objectClass()))
             takePart(edge, *part);
         return edge.before && (!edge.part || edge.now);
@@ -187,7 +187,7 @@ private:
         };
         if (std::ranges::any_of(copies, isAnyKnown))
             return true;
-        if (!isOfOtherDrawing(reference))
+        if (!isOfOtherDrawing(reference) || m_shown.showsReplaced(reference))
             m_madeAnew.insert(reference);
         return std::ranges::all_of(
             copies, [&](const auto& copy) { return findByShape(reference, copy.first, copy.second); });
@@ -557,7 +557,8 @@ private:
         std::set<const PartOfReference*> covered;
         for (const ZrDbShownEdge& each : m_data.coveredParts) {
             const auto part = std::ranges::lower_bound(parts, each.path, {}, &PartOfReference::path);
-            if (each.reference == reference && part != parts.end() && part->path == each.path)
+            if (each.reference == reference && part != parts.end() && part->path == each.path &&
+                !m_shown.showsReplaced(reference))
                 covered.insert(&*part);
         }
         return covered;

@@ -199,6 +199,16 @@ ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks)
     return zr::referencesTo(std::move(blocks), false);
 }
 
+ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host)
+{
+    const std::set<std::uint64_t>& replaced = host->imp()->references().replaced;
+    std::set<const ZrDbStub*> blocks;
+    for (const ZrDbObjectId id : replaced.empty() ? ZrDbObjectIdArray() : zr::referenceBlocks(*host))
+        if (replaced.contains(id.handle().value()))
+            blocks.insert(static_cast<ZrDbStub*>(id));
+    return blocks.empty() ? ZrDbObjectIdArray() : zrdbReferencesShowing(std::move(blocks));
+}
+
 Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew)
 {
     if (!host)

@@ -51,6 +51,8 @@ public:
     } // when it was written
     void setSavesInFile(std::map<std::uint64_t, ZrString> saves) { m_savesInFile = std::move(saves); }
     std::map<std::uint64_t, ShownRecords> shownRecords; // by the handle of the reference's block
+    // Those whose file was another drawing when it was loaded last than the time before.
+    std::set<std::uint64_t> replaced;
     // Layers that look otherwise here than in their files, by their handles; also those that a file has lost.
     std::set<std::uint64_t> layersSetHere() const;
     void keepLayersSetHere(const ZrDbStub* block); // before its file is loaded again

@@ -164,7 +164,12 @@ void keepShownRecords(const ZrDbDatabase& host, const ZrDbDatabase& referenced, 
                       const ZrDbIdMapping& loaded)
 {
     ShownRecords& shown = host.imp()->references().shownRecords[handleOf(reference)];
-    if (shown.drawing != referenced.getFingerprintGuid())
+    const bool isOther = shown.drawing != referenced.getFingerprintGuid();
+    std::set<std::uint64_t>& replaced = host.imp()->references().replaced;
+    replaced.erase(handleOf(reference));
+    if (isOther && !shown.drawing.empty())
+        replaced.insert(handleOf(reference));
+    if (isOther)
         tellHiddenThatGo(host, nameOf(reference), loaded);
     shown = {.drawing = referenced.getFingerprintGuid(), .originals = {}};
     for (const ZrDbIdPair& pair : loaded.pairs())
