@@ -1619,6 +1619,9 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
         {desks + "LINE 4,0.00000001 4,9 \n", all, "-6.0 0.0"}, // as near as ends meet on surveyed plans
         {"BOX 0,0 4,1 1\nBOX 10,0 14,1 1\n", all, "-6.0 0.0"},
         {symbols, all, "-6.0 0.0"},
+        {"PLINE 0,0 1000,0 1000,1000 0,1000 C\n-BLOCK panel\n0,0 L \n-INSERT panel\n4.0000001,0 .001 .001 0\n"
+         "-INSERT panel\n14,0 .001 .001 0\n",
+         all, "-6.0 0.0"}, // drawn in millimeters, on a surveyed plan
         {symbols, larger, "9.0 0.0"},
         {symbols, larger + all, "-1.0 0.0"},
     };

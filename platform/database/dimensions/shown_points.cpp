@@ -114,13 +114,16 @@ static constexpr double endless = std::numeric_limits<double>::max();
 static constexpr FlatBox everywhere{{-endless, -endless}, {endless, endless}};
 
 // Where in the plane of the block that place may be: it is known but for its height on the sheet.
-static FlatBox reachOf(const ZrGePoint3d& inBlock, const ZrGeVector3d& height, bool isOnSheet)
+static FlatBox reachOf(const ZrGeMatrix3d& toBlock, const ZrGePoint3d& place, bool isOnSheet)
 {
     constexpr double upright = 1e-9;
+    const ZrGePoint3d inBlock = toBlock * place;
+    const ZrGeVector3d height = toBlock * ZrGeVector3d::kZAxis;
     if (isOnSheet && std::hypot(height.x, height.y) > upright * height.length())
         return everywhere;
     FlatBox reach{{inBlock.x, inBlock.y}, {inBlock.x, inBlock.y}};
-    reach.swell(blurAt(inBlock));
+    // In a plan in meters it may be a symbol in millimeters.
+    reach.swell(std::max(blurAt(inBlock), blurAt(place) * toBlock.scale()));
     return reach;
 }
 
@@ -129,15 +132,12 @@ std::optional<EndOf> ShownPoints::findAmong(const Pieces& pieces, const ZrGeMatr
 {
     const ZrGeMatrix3d toBlock = toDimension.inverse();
     std::optional<EndOf> found;
-    pieces.boxes.visit(reachOf(toBlock * sought.place, toBlock * ZrGeVector3d::kZAxis, sought.isOnSheet),
-                       [&](std::size_t i) {
-                           const EndOf kind = pieces.ids[i].objectClass()->isDerivedFrom(ZrDbHatch::desc())
-                                                  ? EndOf::HatchLine
-                                                  : EndOf::Object;
-                           if (kind <= sought.least && (!found || kind < *found) &&
-                               isOf(pieces.ids[i], toDimension, sought))
-                               found = kind;
-                       });
+    pieces.boxes.visit(reachOf(toBlock, sought.place, sought.isOnSheet), [&](std::size_t i) {
+        const EndOf kind =
+            pieces.ids[i].objectClass()->isDerivedFrom(ZrDbHatch::desc()) ? EndOf::HatchLine : EndOf::Object;
+        if (kind <= sought.least && (!found || kind < *found) && isOf(pieces.ids[i], toDimension, sought))
+            found = kind;
+    });
     return found;
 }
 
@@ -146,9 +146,8 @@ std::vector<ZrDbObjectId> ShownPoints::between(ZrDbObjectId block, const Measure
 {
     const Pieces& pieces = piecesOf(block);
     const ZrGeMatrix3d toBlock = space.toDimension.inverse();
-    const ZrGeVector3d height = toBlock * ZrGeVector3d::kZAxis;
-    FlatBox reach = reachOf(toBlock * from, height, space.isOnSheet);
-    reach.extend(reachOf(toBlock * to, height, space.isOnSheet));
+    FlatBox reach = reachOf(toBlock, from, space.isOnSheet);
+    reach.extend(reachOf(toBlock, to, space.isOnSheet));
     std::vector<ZrDbObjectId> there;
     pieces.boxes.visit(reach, [&](std::size_t i) { there.push_back(pieces.ids[i]); });
     return there;
