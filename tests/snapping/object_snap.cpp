@@ -371,6 +371,15 @@ TEST_F(ObjectSnap, FindsTypedPlacesFarFromTheView)
     }
 }
 
+// In millimetres of a national grid.
+TEST_F(ObjectSnap, FindsPlacesOnCurvesOfSlopesFarFromTheOrigin)
+{
+    type("UCS 3 4500000000,5700000000,0 4500024000,5700018000,0 4499989200,5700014400,24000\nPLAN C\n"
+         "ZOOM C 8500,1500 5000\nCIRCLE 8000,1000 700\nLINE NEA 7300,1000 7000,900 \nLIST L \n"
+         "UCS W\nPLAN W\n");
+    EXPECT_TRUE(hasSaid("From: X=7300.0000  Y=1000.0000"));
+}
+
 TEST_F(ObjectSnap, RemembersCentresOfWhatThePointerHasPassed)
 {
     type("ARC C 6,4 8,4 4,4\nLINE 1,8\n");

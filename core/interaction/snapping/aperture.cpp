@@ -17,12 +17,9 @@ Aperture::Aperture(const ZrViewport& viewport, const ZrGePoint2d& centre, bool s
     const double pixels = std::floor(getSysVarInt(L"APERTURE") * zredGetDpiScalingValue());
     m_half = (std::max(1., pixels) + 0.5) * viewport.scale().displayPerPixel;
     const ViewProjection& projection = viewport.projection();
-    const auto at = [&](double depth) {
-        const ZrGePoint3d place(centre.x, centre.y, depth);
-        return projection.toWorld(projection.isPerspective() ? projection.unprojected(place) : place);
-    };
-    m_sight = at(0);
-    m_towards = m_sight - at(-1);
+    const auto at = [&](double depth) { return projection.unprojected({centre.x, centre.y, depth}); };
+    m_sight = projection.toWorld(at(0));
+    m_towards = projection.toWorld(at(0) - at(-1)); // between places of the drawing it would be rounded
 }
 
 ZrGePoint2d Aperture::seen(const ZrGePoint3d& world) const
