@@ -1829,6 +1829,22 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
     }
 }
 
+// Rounding there is larger than what else tells one plane from another.
+TEST_F(References, AreFollowedByHatchesOnSurveyedRoofs)
+{
+    const std::string roof = "UCS 3 392140,5819210,37.2 392149.7814760073,5819212.0791169082,37.2 "
+                             "392139.1683532367,5819213.9125904029,40.2\nPLAN C\nZOOM C 5,2.5 16\n";
+    type(roof + "PLINE 0,0 10,0 10,5 0,5 C\nPLINE 8,0 10.89,0 10.89,3 8,3 C\nUCS W\n");
+    keepAs("roof.dwg");
+    type("-XREF A " + pathOf("roof.dwg") + "\n0,0 1 1 0\n" + roof +
+         "HPNAME SOLID\nHATCH 10.3,2.5\n\nUCS W\n");
+    keepAs("plan.dwg");
+    type("OPEN\n" + pathOf("roof.dwg") + "\n" + roof +
+         "STRETCH C 5.26,-3 14,9 \n0,0 1,0\nMIRROR ALL \n8.78,1.27 2.5,4 Y\nUCS W\nQSAVE\n");
+    type("OPEN\n" + pathOf("plan.dwg") + "\nAREA O (ssname (ssget \"_X\" '((0 . \"HATCH\"))) 0)\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 0.89 * 3, 1e-4) << "it fills the area beside that: " << said();
+}
+
 // All that they show has other names then, also what is hatched over.
 TEST_F(References, LeaveHatchesAsTheyAreWhenTheyAreBound)
 {

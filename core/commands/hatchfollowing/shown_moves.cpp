@@ -112,9 +112,13 @@ std::vector<ZrGeMatrix3d> waysBetween(const Marks& from, const Marks& to, const 
         std::fabs(before.normal().dotProduct(normal)) > level ||
         std::fabs(now.normal().dotProduct(normal)) > level)
         return ways;
-    const ZrGeMatrix3d back = axesAt(from[0], before.normal(), normal, 1, false).inverse();
+    // Far from the origin rounding would lean them a little, and nothing stays in its plane.
+    const auto inPlane = [&](const ZrGeVector3d& way) {
+        return (way - normal * way.dotProduct(normal)).normal();
+    };
+    const ZrGeMatrix3d back = axesAt(from[0], inPlane(before), normal, 1, false).inverse();
     for (const bool isMirrored : {false, true})
-        ways.push_back(axesAt(to[0], now.normal(), normal, now.length() / before.length(), isMirrored) *
+        ways.push_back(axesAt(to[0], inPlane(now), normal, now.length() / before.length(), isMirrored) *
                        back);
     return ways;
 }
