@@ -1765,6 +1765,20 @@ TEST_F(References, KeepTheirHatchesInTheirRoomsWhenAnotherDrawingReplacesTheirs)
     std::filesystem::rename(pathOf("next.dwg"), pathOf("hall.dwg"));
     type("-XREF R hall\nAREA O !h\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << said();
+
+    // Nor does a size jump there when its own room is gone.
+    type("(setq a (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 4 0 0)))\n(setq d (entlast))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . "
+         "\"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n");
+    keepAs("plan.dwg");
+    type("PLINE 10,0 13,0 13,6 10,6 C\n" + second);
+    keepAs("last.dwg");
+    std::filesystem::rename(pathOf("last.dwg"), pathOf("hall.dwg"));
+    said();
+    type("OPEN\n" + pathOf("plan.dwg") +
+         "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("\n4.0"));
 }
 
 TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)

@@ -10,6 +10,7 @@
 #include "database/dimensions/shown_points.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
@@ -17,6 +18,7 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpDatabase.h"
 
 namespace
 {
@@ -156,12 +158,17 @@ struct RememberedPiece {
     ZrGeMatrix3d toBlock; // of the reference that is measured
 };
 
-// Of what the block shows: a reference's file has handles of its own. Null: it isn't loaded.
+// Of what the block shows: a reference's file has handles of its own. Null: it isn't loaded, or another
+// drawing has taken its place, where they are those of other objects.
 ZrDbDatabase* drawingIn(ZrDbObjectId block)
 {
     block.convertToRedirectedId(); // of a reference within another one
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
-    return record && record->isFromExternalReference() ? record->xrefDatabase() : block.database();
+    if (!record || !record->isFromExternalReference())
+        return block.database();
+    return block.database()->imp()->references().replaced.contains(block.handle().value())
+               ? nullptr
+               : record->xrefDatabase();
 }
 
 // Nothing: nobody knows, as a file isn't loaded.
