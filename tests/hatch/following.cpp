@@ -951,6 +951,16 @@ TEST_F(FollowingHatches, LoseAreasThatAreClickedWhereTheirBoundaryIsGone)
     EXPECT_EQ(hatch(), "40") << said();
 }
 
+// It reaches a little farther into them than before.
+TEST_F(FollowingHatches, GoOnAcrossALaterEdgeThatComesAlong)
+{
+    for (const char* const centre : {"15,-5", "15.45,-5", "15.8,-5"}) {
+        type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\nLINE 10,-5 10,15 \nHATCH 5,3\n\nCIRCLE " +
+             std::string(centre) + " 8\nMOVE 15,10 15,3 \n0,0\n-.2,0\n");
+        EXPECT_EQ(hatch(), "102") << centre << said();
+    }
+}
+
 TEST_F(FollowingHatches, StayFilledAcrossIslandsThatTheUserHasRemoved)
 {
     type(rectangle + seesaw + "HATCH .5,.5\n\n");

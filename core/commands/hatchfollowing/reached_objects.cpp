@@ -79,8 +79,9 @@ static ZrDbObjectIdArray thoseHeldNow(const ZrDbHatch& hatch, const std::vector<
             continue;
         const std::vector<ZrGePoint2d> places = placesSeenOn(id, hatch.normal());
         const double most = little * static_cast<double>(places.size());
-        if (std::ranges::count_if(places, isFilled) > most &&
-            std::ranges::count_if(places, hasStoodInside) <= most)
+        const auto held = std::ranges::count_if(places, isFilled),
+                   heldBefore = std::ranges::count_if(places, hasStoodInside);
+        if (held > most && heldBefore <= most && 2 * heldBefore < held) // a long pipe was hardly less inside
             reached.append(id);
     }
     return reached;
