@@ -147,14 +147,16 @@ TEST_F(Saving, ExchangeFilesLeaveTheDrawingItsBackup)
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "plan.dxf");
 }
 
+static std::string textIn(ZrDbDatabase* drawing)
+{
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(drawing->modelSpaceId());
+    const auto* const text = ZrDbText::cast(walk.impEntity());
+    return text ? zr::toUtf8(text->textString()) : std::string();
+}
+
 TEST_F(Saving, TextsThatNameTheDrawingHaveItsNewName)
 {
-    const auto textIn = [](ZrDbDatabase* drawing) {
-        ZrDbQuickSpaceIterator walk;
-        walk.setSpace(drawing->modelSpaceId());
-        const auto* const text = ZrDbText::cast(walk.impEntity());
-        return text ? zr::toUtf8(text->textString()) : std::string();
-    };
     type("TEXT\n1,1\n0.5\n0\n%<\\ZrVar DWGNAME>%\n\nSAVEAS\n\n" + pathOf("plan") + "\n");
     ZrDbDatabase saved(false, true);
     EXPECT_EQ(saved.readDwgFile(zr::fromUtf8(pathOf("plan.dwg"))), Zorv::eOk);
@@ -169,6 +171,17 @@ TEST_F(Saving, TextsThatNameTheDrawingHaveItsNewName)
 
     type("LINE 5,5 6,6 \nSAVEAS\n\n" + pathOf("third") + "\nUNDO 2\n");
     EXPECT_EQ(textIn(database()), "third.dwg") << "no step takes the name back";
+}
+
+TEST_F(Saving, TextsKeepWordsOfTheirOwnThatDrawingsForget)
+{
+    type("USERS1 Anna\nTEXT\n1,1\n0.5\n0\nJob of %<\\ZrVar USERS1>%\n\nSAVEAS\n\n" + pathOf("plan") + "\n");
+    close();
+    newDrawing();
+    type("OPEN " + pathOf("plan") + "\nREGEN\n");
+    EXPECT_EQ(textIn(database()), "Job of Anna");
+    type("USERS1 Eva\nREGEN\n");
+    EXPECT_EQ(textIn(database()), "Job of Eva");
 }
 
 TEST_F(Saving, OpensWhatWasSaved)

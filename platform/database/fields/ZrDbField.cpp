@@ -209,16 +209,28 @@ ZrString answerOfDay(const Question& question, const ZrDbObject* text)
     return day.julianDay() > 0 ? write(day, question.format) : ZrString();
 }
 
+// Drawings don't keep the words of USERS1 to USERS5: in one that was opened nobody has set them yet.
+bool areForgottenWith(const ZrString& variable)
+{
+    const ZrString begin = L"USERS";
+    return variable.substr(0, begin.size()).equalsNoCase(begin);
+}
+
 bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::FieldCode& field)
 {
     const bool isCoded = hasCodes(question.format);
     const auto read = zrdbEditorHooks().variableText;
+    const ZrString shown = field.value;
     field.value = answerOfSheet(question, text);
     if (field.value.empty())
         field.value = answerOfDay(question, text);
     if (field.value.empty() &&
         !(read && read(question.argument, isCoded ? ZrString() : question.format, field.value)))
         return false;
+    if (field.value.empty() && areForgottenWith(question.argument)) {
+        field.value = shown;
+        return true;
+    }
     if (const ZrDbDatabase* const drawing = drawingOf(text); isCoded && drawing)
         field.value = zr::variableText(field.value, question.format, *drawing, field.number);
     return true;
