@@ -90,6 +90,14 @@ TEST_F(Groups, KeepWhatTakesThePlaceOfAMember)
     }
 }
 
+TEST_F(Groups, KeepTheSymbolThatAMemberHasBecome)
+{
+    type("GROUP\n5,1\n5,3\n\nPICKSTYLE 0\n-BLOCK\nSEAT\nMODE\nConvert\n0,0\n5,1\n\nPICKSTYLE 1\n"
+         "BLOCKCREATEMODE 2\nERASE\n5,3\n\n");
+    EXPECT_TRUE(hasSaid("2 found, 1 group"));
+    EXPECT_EQ(heights(), "5 ");
+}
+
 TEST_F(Groups, ComeAndGoWithUndo)
 {
     type("GROUP\nALL\n\nU\nERASE\n5,1\n\n");

@@ -15,6 +15,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbViewport.h"
 #include "drawing/new_curves.h"
@@ -104,17 +105,25 @@ bool BlockSource::replaceBy(ZrDbObjectId block) const
     auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
     reference->setNormal(planeNormal());
     reference->setRotation(angleInPlane(0));
-    addCurrentScale(*reference);
-    return addToDrawing(std::move(reference));
+    return add(std::move(reference));
 }
 
 bool BlockSource::replaceByDrawing(ZrDbObjectId block) const
 {
     if (block.isNull())
         return false;
-    auto reference = std::make_unique<ZrDbBlockReference>(inWorld(m_base), block);
+    return add(std::make_unique<ZrDbBlockReference>(inWorld(m_base), block));
+}
+
+// It goes on moving with the groups that hold all of the objects.
+bool BlockSource::add(std::unique_ptr<ZrDbBlockReference> reference) const
+{
+    const ZrDbBlockReference* const added = reference.get();
     addCurrentScale(*reference);
-    return addToDrawing(std::move(reference));
+    if (!addToDrawing(std::move(reference)))
+        return false;
+    zrdbJoinGroups({added->objectId()}, m_objects);
+    return true;
 }
 
 bool BlockSource::objectsStay() const

@@ -3,10 +3,13 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "database/local_points.h"
 #include "database/ZrDbObject.h"
+
+class ZrDbBlockReference;
 
 class BlockSource
 {
@@ -36,6 +39,7 @@ private:
     bool askBase();
     bool askMode() const;
     bool askAnnotations();
+    bool add(std::unique_ptr<ZrDbBlockReference> reference) const;
 
     const wchar_t* const m_variable;
     LocalPoint m_base;
