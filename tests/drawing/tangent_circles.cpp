@@ -51,6 +51,16 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
         {"CIRCLE 3,4 1\nCIRCLE 9,4 1\n",
          {"ARC _tan ", ZrGePoint2d(2.06, 4.35), "6,7 _tan ", ZrGePoint2d(9.94, 4.35)},
          "arc 6,2.75 r4.25 22.62-157.38\n"},
+        {"CIRCLE 3,4 1\n",
+         {"ARC 3,1 4,2 _per ", ZrGePoint2d(2, 4)},
+         "arc 2.667,2.333 r1.374 284.036-114.73\n"},
+        {"CIRCLE 3,4 1\nCIRCLE 7,4 1\n",
+         {"ARC _tan ", ZrGePoint2d(3.6, 4.8), "E _tan ", ZrGePoint2d(6.4, 4.8), "R 1.5\n"},
+         "arc 5,5.5 r1.5 216.87-323.13\n"}, // as FILLET has it
+        {"LINE 1,1 9,1 \n", {"ARC 5,5 6,4 _per ", ZrGePoint2d(6, 1)}, "arc 2,1 r5 0-53.13\n"},
+        {"CIRCLE 6,4 1\nLINE 2,1 2,4 \n", {"ARC\n\n_tan ", ZrGePoint2d(5, 4)}, "arc 3.5,4 r1.5 0-180\n"},
+        {"CIRCLE 6,4 1\n", {"PLINE 2,1 2,4 A _tan ", ZrGePoint2d(5, 4), "\n"}, "open 2,1 2,4~-1 5,4\n"},
+        {"LINE 1,6 9,6 \n", {"PLINE 2,1 2,4 A _tan ", ZrGePoint2d(4, 6), "\n"}, "open 2,1 2,4~-0.414 4,6\n"},
     };
     for (const auto& each : cases) {
         newDrawing();

@@ -16,6 +16,7 @@
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
+#include "snapping/snap_modes.h"
 
 namespace
 {
@@ -104,55 +105,146 @@ void roundCentre(const LocalPoint& start, const LocalPoint& centre)
     } while (!finish(arc(), placeAfter(start, centre, sweep)));
 }
 
-void toEnd(const LocalPoint& start)
+// Where a circle round the centre touches the picked curve, or meets it squarely: there a line from the
+// centre does the opposite.
+LocalPoint placeRound(const LocalPoint& centre, OpenEnd end)
 {
+    end.snapMode = end.snapMode == SnapMode::Tangent ? SnapMode::Perpendicular : SnapMode::Tangent;
+    return LocalPoint::fromWorld(end.placeFrom(inWorld(centre)).value_or(end.pick));
+}
+
+// Its ends may only touch curves: where, what is told of the arc decides, or else the line between them.
+class ArcByEnds
+{
+public:
+    ArcByEnds(const OpenEnd& start, const LocalPoint& lastPoint)
+        : m_first(start), m_second(OpenEnd::ofLastPoint(inWorld(lastPoint))),
+          m_start(LocalPoint::fromWorld(start.pick)), m_end(lastPoint)
+    {
+        seeFromEachOther();
+    }
+
+    const LocalPoint& start() const { return m_start; }
+    const LocalPoint& end() const { return m_end; }
+
+    std::optional<PlaneArc> round(const LocalPoint& place)
+    {
+        const LocalPoint centre(place.x, place.y, m_start.z);
+        if (m_first.curve)
+            m_start = placeRound(centre, m_first);
+        return arcOver(m_start, centre, sweepTo(m_start, centre, m_end));
+    }
+    std::optional<PlaneArc> turning(double sweep)
+    {
+        seeFromEachOther();
+        return arcBetween(m_start, m_end, withoutTurns(sweep));
+    }
+    std::optional<PlaneArc> leaving(double direction)
+    {
+        seeFromEachOther();
+        if (m_second.curve) {
+            const auto end =
+                endOfArc(Touched::through(m_start), Touched::leaving(m_start, direction), m_second);
+            if (!end)
+                return {};
+            m_end = *end;
+        }
+        return arcAlong(m_start, direction, m_end);
+    }
+    std::optional<PlaneArc> wide(double radius)
+    {
+        const auto first = Touched::by(m_first), second = Touched::by(m_second);
+        if (isOpen() && first && second)
+            return touching(*first, *second, radius);
+        const double chord = std::hypot(m_end.x - m_start.x, m_end.y - m_start.y);
+        return arcBetween(m_start, m_end,
+                          radius == 0 ? 0 : sweepOver(radius < 0 ? -chord : chord, std::abs(radius)));
+    }
+
+private:
+    bool isOpen() const { return m_first.curve || m_second.curve; }
+
+    void seeFromEachOther()
+    {
+        if (!isOpen())
+            return;
+        const auto line = lineBetween(m_first, m_second);
+        m_start = LocalPoint::fromWorld(line ? line->from : m_first.pick);
+        m_end = LocalPoint::fromWorld(line ? line->to : m_second.pick);
+    }
+
+    // The smaller part of the circle that touches them where they were picked; below 0 the larger one.
+    std::optional<PlaneArc> touching(const Touched& first, const Touched& second, double radius)
+    {
+        const auto circle = circleTouching(first, second, std::abs(radius));
+        if (!circle)
+            return {};
+        const LocalPoint centre(circle->centre.x, circle->centre.y, m_start.z);
+        const auto place = [&](const Touched& touched) {
+            const ZrGePoint2d on = touched.placeOn(*circle);
+            return LocalPoint(on.x, on.y, centre.z);
+        };
+        m_start = place(first);
+        m_end = place(second);
+        const double sweep = sweepTo(m_start, centre, m_end);
+        return arcOver(m_start, centre, (sweep < M_PI) == (radius > 0) ? sweep : sweep - 2 * M_PI);
+    }
+
+    const OpenEnd m_first, m_second;
+    LocalPoint m_start, m_end;
+};
+
+void toEnd(const OpenEnd& first)
+{
+    const LocalPoint picked = LocalPoint::fromWorld(first.pick);
     LocalPoint end, centre;
-    if (!askPoint(Message::AskArcEnd, end, {.from = start, .isElsewhere = true}).isGiven())
+    std::optional<OpenEndsAllowed> mayTouch(TangentToLineMayWait);
+    if (!askPoint(Message::AskArcEnd, end, {.from = picked, .isElsewhere = true}).isGiven())
         return;
-    tellIfHeightIsLost(end, start);
+    mayTouch.reset();
+    tellIfHeightIsLost(end, picked);
+    ArcByEnds ends(first, end);
     double value = 0;
     std::optional<PlaneArc> arc;
     const auto shows = [&](auto arcOf) {
         return [&arc, arcOf] { return entityOf(arc = asUserWants(arcOf())); };
     };
-    const auto roundIt = shows([&] {
-        centre.z = start.z;
-        return arcOver(start, centre, sweepTo(start, centre, end));
-    });
-    const auto turning = shows([&] { return arcBetween(start, end, withoutTurns(value)); });
-    const auto leaving = shows([&] { return arcAlong(start, value, end); });
-    const auto wide = shows([&] {
-        const double half = std::hypot(end.x - start.x, end.y - start.y);
-        return arcBetween(start, end, value == 0 ? 0 : sweepOver(value < 0 ? -half : half, std::abs(value)));
-    });
+    const auto roundIt = shows([&] { return ends.round(centre); });
+    const auto turning = shows([&] { return ends.turning(value); });
+    const auto leaving = shows([&] { return ends.leaving(value); });
+    const auto wide = shows([&] { return ends.wide(value); });
     LocalPoint last;
     do {
-        centre = last = end;
+        centre = ends.end();
         const Answer answer = askPoint(Message::AskCentreOrOther, centre,
-                                       {.from = end, .preview = roundIt, .leavesPlane = false});
+                                       {.from = centre, .preview = roundIt, .leavesPlane = false});
         if (answer.isGiven()) {
             roundIt();
-            last = placeAfter(start, centre, sweepTo(start, centre, end)); // `end` only gave the direction
         } else if (answer.is(L"Angle")) {
-            if (!askIncludedAngle(Message::AskIncludedAngle, value, {.from = start, .preview = turning})
+            if (!askIncludedAngle(Message::AskIncludedAngle, value,
+                                  {.from = ends.start(), .preview = turning})
                      .isGiven())
                 return;
             turning();
         } else if (answer.is(L"Direction")) {
             if (!askAngle(Message::AskArcDirection, value,
-                          {.kind = AngleKind::Direction, .from = start, .preview = leaving})
+                          {.kind = AngleKind::Direction, .from = ends.start(), .preview = leaving})
                      .isGiven())
                 return;
             leaving();
         } else if (answer.is(L"Radius")) {
-            if (!askDistance(Message::AskArcRadius, value,
-                             {.notZero = true, .from = end, .preview = wide, .lies = LengthLies::InPlane})
+            if (!askDistance(
+                     Message::AskArcRadius, value,
+                     {.notZero = true, .from = ends.end(), .preview = wide, .lies = LengthLies::InPlane})
                      .isGiven())
                 return;
             wide();
         } else {
             return;
         }
+        last = ends.end();
+        if (answer.isGiven()) // it only gave the direction
+            last = placeAfter(ends.start(), centre, sweepTo(ends.start(), centre, last));
     } while (!finish(arc, last));
 }
 
@@ -185,11 +277,12 @@ void throughPoints(const OpenEnd& first)
     const Answer answer = askPoint(Message::AskSecondOfArc, second, {.from = start, .isElsewhere = true});
     mayTouch.reset();
     if (answer.is(L"End"))
-        return toEnd(start);
+        return toEnd(first);
     if (answer.is(L"Center")) {
-        if (askPoint(Message::AskArcCentre, second, {.from = start, .isElsewhere = true}).isGiven())
-            roundCentre(start, {second.x, second.y, start.z});
-        return;
+        if (!askPoint(Message::AskArcCentre, second, {.from = start, .isElsewhere = true}).isGiven())
+            return;
+        const LocalPoint centre(second.x, second.y, start.z);
+        return roundCentre(first.curve ? placeRound(centre, first) : start, centre);
     }
     if (!answer.isGiven())
         return;
@@ -230,12 +323,18 @@ void goOn()
     }
     const double angle = angleOf(direction);
     LocalPoint end = start;
-    const auto arc = [&] { return asUserWants(arcAlong(start, angle, end)); };
+    std::optional<LocalPoint> reached;
+    const auto arc = [&] {
+        reached = endOfArc(Touched::through(start), Touched::leaving(start, angle), end);
+        return reached ? asUserWants(arcAlong(start, angle, *reached)) : std::nullopt;
+    };
     const auto shown = [&] { return entityOf(arc()); };
+    const OpenEndsAllowed mayTouch(TangentToLineMayWait);
     while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown, .leavesPlane = false})
                .isGiven()) {
         tellIfHeightIsLost(end, start);
-        if (finish(arc(), end))
+        const auto found = arc();
+        if (finish(found, reached.value_or(end)))
             return;
     }
 }

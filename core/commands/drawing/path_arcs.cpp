@@ -2,11 +2,13 @@
 #include <cmath>
 #include <utility>
 
+#include "base/snap_records.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/arc_sweeps.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/private/tangent_circles.h"
 #include "questions/questions.h"
 #include "transients/ShownMeanwhile.h"
 
@@ -152,9 +154,7 @@ private:
             const double half = std::remainder(angleOf(m_end - m_start) - direction, 2 * M_PI);
             m_bulge = bulgeAsUserWants(std::tan(half / 2));
         };
-        return took(askPoint(Message::AskArcEnd, m_end,
-                             {.from = m_start, .preview = shows(leaving), .leavesPlane = false}),
-                    leaving);
+        return askEnd(m_start, Touched::leaving(m_start, direction), leaving);
     }
 
     bool askByRadius()
@@ -186,9 +186,22 @@ private:
             const double seen = std::atan2(b.x * a.y - b.y * a.x, a.x * b.x + a.y * b.y);
             m_bulge = std::tan(((seen > 0 ? M_PI : -M_PI) - seen) / 2);
         };
-        return took(askPoint(Message::AskArcEnd, m_end,
-                             {.from = second, .preview = shows(through), .leavesPlane = false}),
-                    through);
+        return askEnd(second, Touched::through(second), through);
+    }
+
+    // Where it touches a curve, or meets it squarely, what else is known of the arc decides.
+    template <class Solve> bool askEnd(const LocalPoint& from, const Touched& known, const Solve& bend)
+    {
+        LocalPoint picked;
+        const auto solve = [&] {
+            const auto end = endOfArc(Touched::through(m_start), known, picked);
+            m_end = end.value_or(m_start); // then there is no such arc
+            bend();
+        };
+        const OpenEndsAllowed allowed(TangentToLineMayWait);
+        return took(askPoint(Message::AskArcEnd, picked,
+                             {.from = from, .preview = shows(solve), .leavesPlane = false}),
+                    solve);
     }
 
     DrawnPath& m_path;

@@ -40,6 +40,9 @@ Equation equationOf(const Touched& touched, int side, const ZrGePoint2d& origin)
     switch (touched.kind) {
     case Touched::Line: return {normal.x, normal.y, -double(side), normal.x * place.x + normal.y * place.y};
     case Touched::CentreLine: return {normal.x, normal.y, 0, normal.x * place.x + normal.y * place.y};
+    case Touched::CrossedCircle: // the radii that meet there have the way between the centres below them
+        return {-2 * place.x, -2 * place.y, 0,
+                touched.radius * touched.radius - place.x * place.x - place.y * place.y, true};
     default:
         return {-2 * place.x, -2 * place.y, -2 * side * touched.radius,
                 touched.radius * touched.radius - place.x * place.x - place.y * place.y, true};
@@ -116,7 +119,7 @@ std::optional<PlaneCircle> nearestToPicks(const std::vector<PlaneCircle>& circle
             continue;
         double sum = 0;
         for (const Touched* each : touched)
-            if (each->kind == Touched::Line || each->kind == Touched::Circle) {
+            if (each->kind != Touched::Point && each->kind != Touched::CentreLine) {
                 const ZrGeVector2d way = each->placeOn(circle) - each->pick;
                 sum += way.x * way.x + way.y * way.y;
             }
@@ -155,7 +158,7 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
     if (const auto* const round = dynamic_cast<const ZrGeCircArc3d*>(end.curve.get())) {
         if (!round->normal().isParallelTo(inWorld(localUp)))
             return {};
-        touched.kind = Circle;
+        touched.kind = end.snapMode == SnapMode::Perpendicular ? CrossedCircle : Circle;
         touched.place = inPlane(round->center());
         touched.radius = round->radius();
         return touched;
@@ -172,12 +175,41 @@ std::optional<Touched> Touched::by(const OpenEnd& end)
     return touched;
 }
 
+Touched Touched::through(const LocalPoint& point)
+{
+    Touched touched;
+    touched.place = touched.pick = {point.x, point.y};
+    return touched;
+}
+
+Touched Touched::leaving(const LocalPoint& point, double direction)
+{
+    Touched touched = through(point);
+    touched.kind = CentreLine;
+    touched.direction = {-std::sin(direction), std::cos(direction)};
+    return touched;
+}
+
 ZrGePoint2d Touched::placeOn(const PlaneCircle& circle) const
 {
     const ZrGeVector2d way = circle.centre - place;
-    if (kind == Line || kind == CentreLine)
-        return place + direction * (way.x * direction.x + way.y * direction.y);
     const double distance = std::hypot(way.x, way.y);
+    // Of the two places where the circle crosses a line or another one the user means the nearer one.
+    const auto crossing = [&](const ZrGePoint2d& middle, const ZrGeVector2d& half) {
+        const ZrGePoint2d a = middle + half, b = middle - half;
+        return a.distanceTo(pick) <= b.distanceTo(pick) ? a : b;
+    };
+    switch (kind) {
+    case Point: return place;
+    case Line: return place + direction * (way.x * direction.x + way.y * direction.y);
+    case CentreLine: return crossing(circle.centre, direction * circle.radius);
+    case CrossedCircle: {
+        const ZrGeVector2d across(-way.y, way.x);
+        const double square = distance * distance;
+        return crossing(place + way * (radius * radius / square), across * (radius * circle.radius / square));
+    }
+    case Circle: break;
+    }
     if (distance == 0)
         return place;
     const bool isLarger = radius >= circle.radius; // then they touch towards the new centre
@@ -193,4 +225,24 @@ std::optional<PlaneCircle> circleTouching(const Touched& a, const Touched& b, do
 {
     const Equation fixed{0, 0, 1, radius};
     return search({&a, &b}, &fixed);
+}
+
+std::optional<LocalPoint> endOfArc(const Touched& a, const Touched& b, const OpenEnd& end)
+{
+    const LocalPoint picked = LocalPoint::fromWorld(end.pick);
+    const auto touched = Touched::by(end);
+    if (!touched) // it is neither straight nor round: as a line would meet it
+        return LocalPoint::fromWorld(
+            end.placeFrom(inWorld(LocalPoint(a.place.x, a.place.y, picked.z))).value_or(end.pick));
+    const auto circle = circleTouching(a, b, *touched);
+    if (!circle)
+        return {};
+    const ZrGePoint2d place = touched->placeOn(*circle);
+    return LocalPoint(place.x, place.y, picked.z);
+}
+
+std::optional<LocalPoint> endOfArc(const Touched& a, const Touched& b, const LocalPoint& lastPoint)
+{
+    const OpenEnd end = OpenEnd::ofLastPoint(inWorld(lastPoint));
+    return end.curve ? endOfArc(a, b, end) : lastPoint;
 }
