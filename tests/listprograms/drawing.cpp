@@ -130,6 +130,10 @@ TEST_F(DrawingPrograms, TakeTheCurveOfARoundedPolylineAlongWithItsCorners)
         EXPECT_EQ(places(), higher) << draw << round;
         type("ERASE L \n");
     }
+    type("PLINE 0,0 10,0 10,10 0,10 C PEDIT L F \n");
+    const std::string before = places();
+    type("(each '(lambda (e at) (put e (mapcar '+ at '(0 5 0))) (command \"_.REDRAW\")))\nMOVE L  0,5 0,0\n");
+    EXPECT_EQ(places(), before) << "with commands in between";
 }
 
 // The command asks for the places that a click would have given.

@@ -56,8 +56,9 @@ void follow(ZrDbObjectId id, const Fitted& before)
         blockHasChanged(block->objectId());
 }
 
-[[maybe_unused]] const bool isFollowed = changesRest.follow([](const RestOfChanges&) {
-    if (!GetDocGlobals())
+// In the midst of a program, which calls commands, the rest of what it moves would be moved twice.
+[[maybe_unused]] const bool isFollowed = changesRest.follow([](const RestOfChanges& rest) {
+    if (!rest.isLast || !GetDocGlobals())
         return;
     for (const auto& [id, before] : std::exchange(GetDocGlobals()->part<ChangingCurves>().all, {}))
         follow(id, before);
