@@ -87,6 +87,16 @@ TEST_F(Marks, BlocksStandPlumbAlongStairsAndSlopes)
     }
 }
 
+// The plane of a spline is worked out from places that have few digits behind the point.
+TEST_F(Marks, BlocksLieInSlopesOfSurveyedPlaces)
+{
+    type("LINE 0,0 0,0,9 \n-BLOCK BAR\n0,0 L \n"
+         "UCS 3 4500000,5700000,0 4500020,5700010,20 4499980,5700020,10\n"
+         "SPLINE 0,0 1,1 2,0 3,1 \n\n\nZOOM E\nDIVIDE L B BAR\nN 3\n"
+         "(strcat \"upright: \" (rtos (caddr (trans (cdr (assoc 210 (entget (entlast)))) 0 1 T)) 2 4))\n");
+    EXPECT_TRUE(hasSaid("upright: 1.0000")) << said();
+}
+
 TEST_F(Marks, TellWhichOnesWereThereBefore)
 {
     type("LINE 0,0 9,9 \n(setq way (entlast))\nPLINE 0,0 2,0 2,1 0,1 C\n-BLOCK BAR\n0,0 L \nPOINT 3,3\n");

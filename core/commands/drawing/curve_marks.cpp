@@ -131,15 +131,17 @@ private:
     // looks at the plane that he draws on: a normal depends on which way the curve bends first.
     ZrGeVector3d normalOfBlocks() const
     {
-        constexpr double level = 1e-9;
+        constexpr double level = 1e-9, within = 1e-6; // planes of surveyed places are rounded
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
         if (ZrDb3dPolyline::cast(&m_curve) || m_curve.getPlane(plane, planarity) != Zorv::eOk ||
             planarity != ZrDb::kPlanar)
             return planeNormal();
         const ZrGeVector3d normal = plane.normal();
+        if (normal.crossProduct(planeNormal()).length() <= within)
+            return planeNormal();
         const bool isRound = ZrDbCircle::cast(&m_curve) || ZrDbArc::cast(&m_curve);
-        if (!isRound && !ZrDb2dPolyline::cast(&m_curve) && !normal.isParallelTo(planeNormal()))
+        if (!isRound && !ZrDb2dPolyline::cast(&m_curve))
             return ZrGeVector3d::kZAxis;
         return normal.dotProduct(planeNormal()) < -level ? -normal : normal;
     }
