@@ -200,12 +200,12 @@ void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, doub
     adjustReferences(block, annotative, sizeBefore);
 }
 
-double presentEnlargement()
+double enlargementAt(ZrDbObjectId scale)
 {
-    double scale = 1;
-    if (const auto current = zrdbAnnotationScaleOf(annotationScaleInUse()))
-        current->getScale(scale);
-    return 1 / scale;
+    double size = 1;
+    if (const auto known = zrdbAnnotationScaleOf(scale))
+        known->getScale(size);
+    return 1 / size;
 }
 
 void addCurrentScale(ZrDbBlockReference& reference)
@@ -214,11 +214,10 @@ void addCurrentScale(ZrDbBlockReference& reference)
         contextsOf(reference).addContext(&reference, zrdbAnnotationScaleCollectionName());
 }
 
-void showAtCurrentScale(ZrDbEntity& text, bool isOnSheet)
+void showAtScale(ZrDbEntity& text, ZrDbObjectId scale)
 {
     ZrDbAnnotativeObjectPE& kind = *ZrDbAnnotativeObjectPE::of(&text);
-    const auto current =
-        zrdbAnnotationScaleOf(isOnSheet ? zrdbGetUnitScaleContext(curDwg) : annotationScaleInUse());
+    const auto current = zrdbAnnotationScaleOf(scale);
     if (!kind.annotative(&text) || !current)
         return;
     const ZrString scales = zrdbAnnotationScaleCollectionName();

@@ -56,7 +56,14 @@ std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
 PlaceOfText placeOfTexts(const ZrDbBlockReference& reference)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
-    return {block ? unitOf(*block) : 0, zr::liesOnSheet(*curDwg, reference.ownerId())};
+    const ZrDbObjectId owner = reference.ownerId(); // null: it is only shown
+    PlaceOfText place{block ? unitOf(*block) : 0};
+    place.isOnSheet = owner.isNull() ? workingInPaperSpace() : zr::liesOnSheet(*curDwg, owner);
+    if (place.isOnSheet)
+        place.scale = zrdbGetUnitScaleContext(curDwg);
+    else if (owner == curDwg->modelSpaceId() && workingInPaperSpace()) // it keeps its own meanwhile
+        place.scale = curDwg->cannoscaleId();
+    return place;
 }
 
 // The scale that it was drawn for says something else where the block counts in another unit, and nothing of
@@ -67,7 +74,7 @@ static void suitPlace(ZrDbAttribute& text, double size, const PlaceOfText& place
     const auto isNearer = [](double one, double other) {
         return std::abs(std::log(one)) < std::abs(std::log(other));
     };
-    const double drawn = data.factor, now = presentEnlargement(),
+    const double drawn = data.factor, now = enlargementAt(place.scale),
                  converted = drawn * zr::growthOfAnnotations(place.unit, *curDwg);
     if (place.isOnSheet && isNearer(size * drawn, size))
         data.factor = 1;
@@ -87,7 +94,7 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
     made->copyXData(&pattern);
     made->setVisibility(pattern.visibility());
     suitPlace(*made, (blockTransform * ZrGeVector3d::kXAxis).length(), place);
-    showAtCurrentScale(*made, place.isOnSheet);
+    showAtScale(*made, place.scale);
     return made;
 }
 

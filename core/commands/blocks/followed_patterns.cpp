@@ -457,11 +457,12 @@ public:
                            fromBase = blockTransform *
                                       ZrGeMatrix3d::translation(baseOf(reference->blockTableRecord()));
         const ZrGeVector3d front = reference->normal();
-        const bool isOnSheet = placeOfTexts(*reference).isOnSheet;
+        PlaceOfText place = placeOfTexts(*reference);
         reference.close();
         std::ranges::for_each(lost, keepWords);
         const auto shown = [&](const ProposedText& proposed) {
-            auto text = attributeBy(*proposed.pattern, fromBase, {proposed.unit, isOnSheet});
+            place.unit = proposed.unit;
+            auto text = attributeBy(*proposed.pattern, fromBase, place);
             faceAs(*text, front);
             return text;
         };

@@ -48,6 +48,7 @@
 #include "transform/doubled_objects.h"
 #include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
+#include "viewports/annotation_scale.h"
 #include "winemu/modules.h"
 
 namespace
@@ -101,7 +102,7 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
         return addPieces(*whole);
     const LongChange all;
     const ZrGeMatrix3d fromBase =
-        ZrGeMatrix3d::scaling(choice.file->annotativedwg() ? presentEnlargement() : 1) *
+        ZrGeMatrix3d::scaling(choice.file->annotativedwg() ? enlargementAt(annotationScaleInUse()) : 1) *
         ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
     const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     const ZrDbStub* const newest = space ? space->last() : nullptr;

@@ -15,6 +15,6 @@ bool followsPaper(ZrDbObjectId block); // its references keep their direction on
 // So that the block is in other drawings what it is here. The file holds it alone.
 Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block);
 
-double presentEnlargement();                         // of what is annotative, from the sheet to the drawing
+double enlargementAt(ZrDbObjectId scale);            // of what is annotative, from the sheet to the drawing
 void addCurrentScale(ZrDbBlockReference& reference); // if it is annotative
-void showAtCurrentScale(ZrDbEntity& text, bool isOnSheet); // alone; if it is annotative
+void showAtScale(ZrDbEntity& text, ZrDbObjectId scale); // alone; if it is annotative

@@ -6,6 +6,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
+#include "viewports/annotation_scale.h"
 
 class ZrDbBlockReference;
 
@@ -16,6 +17,7 @@ std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block);
 struct PlaceOfText {
     int unit = 0; // of the block that has the pattern
     bool isOnSheet = false;
+    ZrDbObjectId scale = annotationScaleInUse(); // of what is annotative there
 };
 PlaceOfText placeOfTexts(const ZrDbBlockReference& reference);
 std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
