@@ -169,6 +169,22 @@ TEST_F(CarriedStyles, OfFixedHeightMakeNewTextsAsHighAsThoseThatCameWithThem)
     }
 }
 
+// They had grown with the letters of the file, though they were no longer part of it.
+TEST_F(CarriedStyles, OfSizesInABoundSymbolBelongToTheDrawing)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type(
+        "INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nDIMTXSTY Fixed\n(entmake '((0 . \"DIMENSION\") (70 . 33) "
+        "(10 0 500 0) (13 0 0 0) (14 1000 0 0)))\n-BLOCK SIZED\n0,0 L \n-INSERT SIZED\n0,0 1 1 0\n-WBLOCK\n" +
+        plan + "\n*\n");
+    newDrawing();
+    type("INSUNITS 1\n-XREF\nA\n" + plan + "\n0,0 1 1 0\n-XBIND\nB\nplan|SIZED\n");
+    said();
+    type("(setq data (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"plan$0$SIZED\"))) '(\"*\")))\n"
+         "(cdr (assoc 2 (entget (handent (cdr (assoc 1005 (cdadr (assoc -3 data))))))))\n");
+    EXPECT_TRUE(hasSaid("\"plan$0$Fixed 50.8\"")) << said();
+}
+
 TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)
 {
     const std::string plan = m_folder.path() + "/plan.dwg";

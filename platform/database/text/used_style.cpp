@@ -69,8 +69,8 @@ ZrDbObjectId styleOfHeight(ZrDbObjectId id, double height)
         return id;
     for (int i = 0; i < styles->recordCount(); ++i)
         if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> each(styles->idAt(i));
-            each && isThatHigh(*each) && haveSameLetters(*each, *style))
-            return styles->idAt(i);
+            each && !each->isDependent() && isThatHigh(*each) && haveSameLetters(*each, *style))
+            return styles->idAt(i); // one of a reference changes with its file
     auto made = std::make_unique<ZrDbTextStyleTableRecord>();
     made->copyFrom(&*style);
     made->setTextSize(height);
