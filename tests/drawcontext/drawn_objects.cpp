@@ -54,6 +54,15 @@ template <class Table, class Record> ZrDbObjectId newRecord(const wchar_t* name)
 constexpr short byBlock = 0, byLayer = 256, redIndex = 1, greenIndex = 3, blueIndex = 5;
 } // namespace
 
+TEST_F(DrawnObjects, StayAsTransparentWhenAProgramDrawsThemAnew)
+{
+    type("DONUT 0 4 0,0\n\nCHPROP L \nTR 50\n\nZOOM C 0,0 10\n");
+    const std::uint32_t seen = colourAt(0.5, 0.5);
+    EXPECT_NE(seen, Seen::nothing);
+    type("(entupd (entlast))\n");
+    EXPECT_EQ(colourAt(0.5, 0.5), seen);
+}
+
 TEST_F(DrawnObjects, InABlockTakeTheirLookFromTheReference)
 {
     inCommand([] {

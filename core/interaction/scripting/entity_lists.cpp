@@ -34,9 +34,9 @@
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "display/display_queue.h"
 #include "display/partial_regeneration.h"
 #include "documents/doubts_of_sums.h"
-#include "drawcontext/ZrGiContextImp.h"
 #include "modeler/surface.h"
 #include "notices/following.h"
 #include "regeneration/append.h"
@@ -640,8 +640,11 @@ int zrdbEntUpd(const zds_name* name)
     const ZrDbObjectId id = objectNamed(name);
     if (id.isNull())
         return ListStatus::Error;
-    const ZrDbObjectPointer<ZrDbEntity> entity(wholeOf(id));
-    return listStatus(entity && zrgiRegenerateEntity(&*entity));
+    const ZrDbObjectId whole = wholeOf(id);
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(whole); !entity)
+        return ListStatus::Error;
+    queueGraphicsUpdate(&whole, 1); // the new picture takes the place of the old one
+    return ListStatus::Normal;
 }
 
 int zrdbEntNext(const zds_name* name, zds_name* next)
