@@ -175,6 +175,18 @@ TEST_F(References, AreDrawnWithTheirLayersAndFollowThemHere)
     EXPECT_TRUE(hasSaid("Not reached: Site"));
 }
 
+// What lies on layer 0 of their drawing is seen where they are.
+TEST_F(References, TakeNoRoomInTheViewWhereTheirLayerIsOff)
+{
+    type("LINE 50,50 90,90 \n");
+    keepAs("site.dwg");
+    type("LINE 0,0 1,1 \n-LAYER M SITE\n\n-XREF A " + pathOf("site.dwg") +
+         "\n0,0 1 1 0\n-LAYER S 0\nOFF SITE\n\nZOOM E\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 2);
+    type("-LAYER ON SITE\n\nZOOM E\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 80);
+}
+
 TEST_F(References, AreListedAmongTheBlocks)
 {
     ZrDbObjectId block;

@@ -105,8 +105,10 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
                 if (viewport && isHidden(*viewport, *entity, medium))
                     continue;
                 own = shown.of(*entity, own);
+                if (!own.isValid()) // all of it is hidden
+                    continue;
                 all.extents.grow(own);
-                if (!view.isPlan() && own.isValid()) {
+                if (!view.isPlan()) {
                     const DisplayRect seen = seenIn(view, own);
                     all.objects.push_back({seen, walk.currentStub()});
                     if (!view.isPerspective())

@@ -9,6 +9,7 @@
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "display/clip_outline.h"
 #include "display/ZrDisplay.h"
@@ -141,6 +142,12 @@ ZrLayerCache& layerCache()
     static ZrLayerCache noDocument;
     LayerState* const state = layerState();
     return state ? state->cache : noDocument;
+}
+
+bool liesOnLayerZero(const ZrDbEntity& entity)
+{
+    const ZrLayerCache& layers = layerCache();
+    return curDwg && ZrDbObjectId(layers[layers.indexOf(entity.layerId())].layer) == curDwg->layerZero();
 }
 
 void blcolor()

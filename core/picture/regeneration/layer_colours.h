@@ -7,6 +7,8 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "graphics/words.h"
 
+class ZrDbEntity;
+
 struct LayerLook {
     ZrDbStub* layer = nullptr;                    // its record; null for an erased one
     ComplexColor colour = ComplexColor::index(7); // as it is seen while the layer is on
@@ -52,6 +54,9 @@ private:
 };
 
 ZrLayerCache& layerCache(); // of the current document
+
+// In a block it is seen as the reference is. A referenced drawing has a layer 0 of its own.
+bool liesOnLayerZero(const ZrDbEntity& entity);
 
 // Reads the layers again. What is on the display follows without being drawn anew.
 void blcolor();

@@ -62,7 +62,7 @@ bool SeenTexts::showAt(const ZrGePoint3d& place, const ZrGeVector3d& normal, ZrD
     if (!entity)
         return true; // it was erased, and the hatch will follow
     if (!ZrDbBlockReference::cast(entity)) {
-        const bool isAsBlock = layerOfBlock >= 0 && entity->layerId() == curDwg->layerZero();
+        const bool isAsBlock = layerOfBlock >= 0 && liesOnLayerZero(*entity);
         return entity->visibility() == ZrDb::kVisible && !lacksScaleOf(viewport, *entity) &&
                showsLayer(viewport, isAsBlock ? layerOfBlock : layerCache().indexOf(entity->layerId()));
     }

@@ -46,7 +46,7 @@ ShownExtents::Layer ShownExtents::layerOf(const ZrDbEntity& entity) const
 // What lies on layer 0 of a block is seen where the reference is.
 ShownExtents::Layer ShownExtents::layerIn(Layer ofReference, const ZrDbEntity& entity) const
 {
-    return entity.layerId() == curDwg->layerZero() ? ofReference : layerOf(entity);
+    return liesOnLayerZero(entity) ? ofReference : layerOf(entity);
 }
 
 static ZrDbExtents shared(const ZrDbExtents& one, const ZrDbExtents& other)
