@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "database/local_points.h"
+#include "questions/questions.h"
 
-class Answer;
 class ZrDbPolyline;
 
 class DrawnPath
@@ -35,6 +35,9 @@ public:
     bool add(const LocalPoint& point) { return add(point, bulgeTo(point, MayTurnOver::Yes)); }
     bool add(const LocalPoint& point, double bulge);
     double direction() const; // in which an arc goes on
+    // The end of the next line or arc. Arcs touch what is picked with TAN, and meet squarely what is with
+    // PER.
+    Answer askNext(const Question& question, LocalPoint& point, PointWishes wishes) const;
     enum class ArcBy { Angle, Centre, Direction, Radius, SecondPoint };
     void askArc(ArcBy given); // one that isn't told by its end alone
     // Of lines [Arc/Close/Length/Undo], of arcs [Angle/CEnter/CLose/Direction/Line/Radius/Second/Undo].

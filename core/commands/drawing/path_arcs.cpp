@@ -211,6 +211,27 @@ private:
 };
 } // namespace
 
+Answer DrawnPath::askNext(const Question& question, LocalPoint& point, PointWishes wishes) const
+{
+    wishes.from = last();
+    if (!m_drawsArcs)
+        return askPoint(question, point, wishes);
+    LocalPoint picked = point;
+    const auto find = [&] {
+        const auto end = endOfArc(Touched::through(last()), Touched::leaving(last(), direction()), picked);
+        point = end.value_or(last());
+        return end.has_value();
+    };
+    wishes.preview = [find, shown = wishes.preview] { return find() ? shown() : nullptr; };
+    const OpenEndsAllowed allowed(TangentToLineMayWait);
+    for (;;) {
+        const Answer answer = askPoint(question, picked, wishes);
+        if (!answer.isGiven() || find())
+            return answer;
+        refuseAnswer(Message::NoSuchArc);
+    }
+}
+
 bool DrawnPath::takeOption(const Answer& answer)
 {
     constexpr std::pair<const wchar_t*, ArcBy> arcs[] = {{L"Angle", ArcBy::Angle},

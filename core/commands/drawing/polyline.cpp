@@ -2,7 +2,6 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "base/snap_records.h"
 #include "database/classic_print.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
@@ -13,7 +12,7 @@
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
-#include "drawing/private/tangent_circles.h"
+#include "drawing/OpenEnd.h"
 #include "gi/ZrGiGeometry.h"
 #include "gi/ZrGiViewport.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -85,13 +84,10 @@ private:
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         LocalPoint point = m_path.last();
         const bool isOpen = m_touched.curve && m_path.vertices().size() == 1 && !m_path.drawsArcs();
+        const auto shown = [&] { return m_path.polyline(&point); };
         const Answer answer = isOpen ? askFromCurve(point)
-                              : m_path.drawsArcs()
-                                  ? askArcEnd(point)
-                                  : askPoint(m_questions.line, point,
-                                             {.from = m_path.last(),
-                                              .preview = [&] { return m_path.polyline(&point); },
-                                              .leavesPlane = false});
+                                     : m_path.askNext(m_path.drawsArcs() ? m_questions.arc : m_questions.line,
+                                                      point, {.preview = shown, .leavesPlane = false});
         if (answer.isGiven()) {
             tellIfHeightIsLost(point, m_path.first());
             m_path.add(point);
@@ -105,30 +101,6 @@ private:
             m_path.takeOption(answer);
         }
         return !cancel();
-    }
-
-    // Where it touches a curve, the arc itself decides.
-    Answer askArcEnd(LocalPoint& point)
-    {
-        const auto find = [&] {
-            return endOfArc(Touched::through(m_path.last()),
-                            Touched::leaving(m_path.last(), m_path.direction()), point);
-        };
-        const auto shown = [&] {
-            const auto end = find();
-            return end ? m_path.polyline(&*end) : nullptr;
-        };
-        const OpenEndsAllowed allowed(TangentToLineMayWait);
-        for (;;) {
-            const Answer answer = askPoint(m_questions.arc, point,
-                                           {.from = m_path.last(), .preview = shown, .leavesPlane = false});
-            const auto end = answer.isGiven() ? find() : std::optional(point);
-            if (end) {
-                point = *end;
-                return answer;
-            }
-            refuseAnswer(Message::NoSuchArc);
-        }
     }
 
     // Where the first line leaves the curve depends on where it goes.

@@ -204,9 +204,8 @@ bool askArc(DrawnPath& path)
 {
     Preview preview;
     LocalPoint point = path.last();
-    const Answer answer =
-        askPoint(Message::AskArcOfOutline, point,
-                 {.from = path.last(), .preview = [&] { return preview.of(outlineWith(path, &point)); }});
+    const Answer answer = path.askNext(Message::AskArcOfOutline, point,
+                                       {.preview = [&] { return preview.of(outlineWith(path, &point)); }});
     if (answer.isGiven())
         goTo(path, point);
     else if (answer.isNothing())

@@ -114,8 +114,8 @@ Next ask(DrawnPath& path, const PathQuestions& questions)
         return path.polyline(&point);
     };
     const Answer answer =
-        askPoint(path.drawsArcs() ? Question(Message::AskArcOfOutline) : questions.nextPoint(path), point,
-                 {.from = path.last(), .preview = shown});
+        path.askNext(path.drawsArcs() ? Question(Message::AskArcOfOutline) : questions.nextPoint(path), point,
+                     {.preview = shown});
     if (answer.isNothing() || answer.is(L"Total"))
         return Next::Ends;
     if (answer.isGiven())

@@ -134,10 +134,10 @@ private:
                 return wall;
             return line;
         };
-        const Answer answer = askPoint(path.drawsArcs() ? Message::AskArcOfOutline
-                                       : closes         ? Message::AskWallPointOrClose
-                                                        : Message::AskWallPoint,
-                                       point, {.from = path.last(), .preview = shown});
+        const Answer answer = path.askNext(path.drawsArcs() ? Message::AskArcOfOutline
+                                           : closes         ? Message::AskWallPointOrClose
+                                                            : Message::AskWallPoint,
+                                           point, {.preview = shown});
         if (answer.isGiven())
             path.add(point);
         else
