@@ -749,6 +749,16 @@ TEST_F(Attributes, WithScalesAreAsHighInAnotherUnitAndOnSheets)
     expectHeight("3000");
     type("MODEL\nINSUNITS 6\nSCALE\nALL\n\n0,0\n0.001\n-INSERT\nspot\n1,0\n1\n1\n0\n7\n");
     expectHeight("150");
+
+    // Of a library that nobody has given a scale.
+    const std::string pin = ownHome.folder + "/pin.dwg";
+    newDrawing();
+    type("INSUNITS 4\nCIRCLE 0,0 100\nATTDEF\nA\n\nNO\n\n0\n0,0\n3\n0\nSAVEAS\n\n" + pin + "\n-INSERT\n" +
+         file + "\n0,0\n1\n1\n0\n7\n");
+    expectHeight("3000");
+    newDrawing();
+    type("INSUNITS 6\nCANNOSCALE 20:1\n-INSERT\n" + pin + "\n0,0\n1\n1\n0\n7\n");
+    expectHeight("150");
 }
 
 // The model has another scale than the sheet on which the user works: new texts had come out as dots, and old

@@ -76,9 +76,10 @@ static void suitPlace(ZrDbAttribute& text, double size, const PlaceOfText& place
     };
     const double drawn = data.factor, now = enlargementAt(place.scale),
                  converted = drawn * zr::growthOfAnnotations(place.unit, *curDwg);
+    const bool countsPaper = (converted < drawn ? now : drawn) < 1; // in meters 20:1 is 1:50
     if (place.isOnSheet && isNearer(size * drawn, size))
         data.factor = 1;
-    else if (!place.isOnSheet && isNearer(converted / now, drawn / now))
+    else if (!place.isOnSheet && (countsPaper || isNearer(converted / now, drawn / now)))
         data.factor = converted;
     if (data.contexts.empty() || data.factor == drawn)
         return;
