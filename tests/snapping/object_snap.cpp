@@ -476,6 +476,17 @@ TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
     set(L"OSMODE", 4133);
 }
 
+// With PER chosen for all points nobody could begin at a corner.
+TEST_F(ObjectSnap, CertainPlacesCountMoreThanThoseThatTheNextPointDecides)
+{
+    set(L"OSMODE", 1 + 128);
+    type("LINE 1,1 9,1 \nLINE\n");
+    click(pixelOf(8.95, 1));
+    type("5,8\n\n");
+    EXPECT_EQ(linesOf(database()).back().from, (PlainPoint{9, 1}));
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, FindsBothSidesOfARingWhereverItBegins)
 {
     for (int degrees = 0; degrees < 360; degrees += 5) {

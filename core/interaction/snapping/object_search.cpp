@@ -260,7 +260,7 @@ void ObjectSnapSearch::offerSeenEnds(const SnapTarget& target, const SnapTarget:
 // That is, a place on it.
 bool ObjectSnapSearch::mayBeNearest(const ZrGeCurve3d& edge) const
 {
-    return !m_best.mode || m_question.wantsAll || m_best.mode == SnapMode::Nearest ||
+    return !m_best.mode || m_question.wantsAll || m_best.isOpen || m_best.mode == SnapMode::Nearest ||
            m_aperture.distanceTo(m_aperture.nearestOn(edge)) <= m_best.distance;
 }
 
@@ -435,8 +435,14 @@ bool ObjectSnapSearch::isMarkBeside(const FoundSnap& crossing, const FoundSnap& 
            mark.point.distanceTo(crossing.point) < m_aperture.viewport().scale().displayPerPixel;
 }
 
-// The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a
-// block's insertion to those of its attributes, unless the user points at it.
+// Any place of a line is worth less than one that the next point decides, and that less than a certain one.
+static int surenessOf(const FoundSnap& found)
+{
+    return found.mode == SnapMode::Nearest ? 0 : found.isOpen ? 1 : 2;
+}
+
+// The nearer one; but what is less sure gives way to any other in the aperture, and a block's insertion to
+// those of its attributes, unless the user points at it.
 bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
 {
     if (!m_best.mode)
@@ -455,9 +461,9 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
     const bool isCloser =
         isTie ? found.custom || liesBefore(found.point, m_best.point) : found.distance < m_best.distance;
-    const bool isNearest = found.mode == SnapMode::Nearest, wasNearest = m_best.mode == SnapMode::Nearest;
-    if (isNearest == wasNearest)
+    const int sure = surenessOf(found), before = surenessOf(m_best);
+    if (sure == before)
         return isCloser;
-    return isNearest ? isCloser && !m_aperture.contains(m_best.point)
-                     : isCloser || m_aperture.contains(found.point);
+    return sure < before ? isCloser && !m_aperture.contains(m_best.point)
+                         : isCloser || m_aperture.contains(found.point);
 }
