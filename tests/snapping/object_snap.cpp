@@ -511,12 +511,15 @@ TEST_F(ObjectSnap, TellsFromWhereTheFirstPlaceOfACommandIsSeen)
 
 TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)
 {
-    type("CIRCLE -10,0 5\nCIRCLE 10,0 5\n");
+    type("CIRCLE -10,0 5\nCIRCLE 10,0 5\nLINE -10,-5,0 10,5,20 \n");
     set(L"TILEMODE", 0);
     addSheetViewport();
     type("LINE\nTAN\n2.1,2.99\nTAN\n3.9,2.99\n\n");
     EXPECT_NEAR(lastPoint().x, 4, 1e-9);
     EXPECT_NEAR(lastPoint().y, 3, 1e-9);
+    type("LINE\n2,3.5\nPER\n2.6,2.3\n\n"); // square to the picture of what rises
+    EXPECT_NEAR(lastPoint().x, 2.6, 1e-9);
+    EXPECT_NEAR(lastPoint().y, 2.3, 1e-9);
     set(L"TILEMODE", 1);
 }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "application/alerts.h"
@@ -15,6 +16,7 @@
 #include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "geometry/plane.h"
 #include "geometry/rounding.h"
 #include "regeneration/seen_surfaces.h"
 #include "requests/drawing_face.h"
@@ -31,6 +33,7 @@
 #include "variables/system_variables.h"
 #include "viewports/sheet_places.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -64,6 +67,23 @@ std::optional<ZrArray<ZrGePoint3d>> quadrantsOnAxes(const ZrGeCurve3d& curve, co
         if (const ZrGePoint3d point = arc->center() + way * arc->radius(); arc->isOn(point))
             points.append(point);
     return points;
+}
+
+// A line on a sheet meets the picture of what a viewport shows, whichever way that leans: its own start
+// counts as lying beside that, behind where it is seen.
+ZrGePoint3d baseBeside(const ZrGeCurve3d& curve, const ZrGePoint3d& base, const ZrViewport& viewport)
+{
+    constexpr double edgeOn = 1e-9;
+    const ZrGeVector3d sight = viewport.cvdtwv(ZrGeVector3d::kZAxis);
+    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve);
+    ZrGePlane plane;
+    if (viewport.projection().isPerspective() || (!line && !curve.isPlanar(plane)))
+        return base;
+    const ZrGeVector3d along = line ? line->direction() : ZrGeVector3d(),
+                       up = line ? along.crossProduct(along.crossProduct(sight)) : plane.normal();
+    const double rise = up.dotProduct(sight);
+    const ZrGePoint3d beside = line ? line->pointOnLine() : plane.pointOnPlane();
+    return std::abs(rise) > edgeOn ? base - sight * ((base - beside).dotProduct(up) / rise) : base;
 }
 
 bool keepsOldNodes(const ZrDbEntity& entity)
@@ -234,7 +254,11 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
                     mode == SnapMode::Quadrant ? quadrantsOnAxes(*edge.curve, target) : std::nullopt)
                 points = *own;
             else
-                zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
+                zr::snapPoints(*edge.curve, asked, m_pick,
+                               m_question.isThroughSheet && needsBase
+                                   ? baseBeside(*edge.curve, found.base, m_aperture.viewport())
+                                   : found.base,
+                               points);
             if (mode == SnapMode::Endpoint && mayBeNearest(*edge.curve))
                 for (ZrGePoint3d& point : points)
                     if (const auto seen = seenEnd(m_aperture, *edge.curve, point, target.id()))
