@@ -175,6 +175,13 @@ TEST_F(Attributes, ThatLieExactlyOnOthersAreTold)
     EXPECT_FALSE(hasSaid("exactly on them"));
     type("-INSERT\nB\n5,9\n\n\n\nhall\n30\n");
     EXPECT_TRUE(hasSaid("exactly on them: 1."));
+    // From one joint a track goes two ways.
+    type("ERASE ALL \nARC 0,0 2,0.5 4,2\nATTDEF\n\nROOM\n\nR1\n0,0\n1\n0\n-BLOCK\nR1\n0,0\nALL\n\n"
+         "-INSERT\nR1\n0,0 1 1 0\n\n-INSERT\nR1\n0,0 -1 1 0\n\n" +
+         write + "/ways.csv\n");
+    EXPECT_FALSE(hasSaid("the texts of others"));
+    type("-INSERT\nR1\n0,0 1 -1 180\n\n" + write + "/track.csv\n");
+    EXPECT_TRUE(hasSaid("the texts of others: 1, the first is row 3."));
 }
 
 // Tiles of 10 side by side, the last of them turned, all of them drawn on a layer of their own.

@@ -1,8 +1,10 @@
 // -ATTEXT, and the export of attribute lists.
 #include "blocks/extract_attributes.h"
 
+#include <algorithm>
 #include <cmath>
-#include <unordered_set>
+#include <unordered_map>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
@@ -12,6 +14,7 @@
 #include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
+#include "database/blocks/block_contents.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
@@ -23,6 +26,7 @@
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "geometry/rounding.h"
 #include "hostui/file_requests.h"
 #include "hostui/names_in_scripts.h"
 #include "input/refusals.h"
@@ -185,8 +189,6 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
     return text + L"  0\nSEQEND\n";
 }
 
-// The same for symbols that nobody can tell from each other: one was pasted once too often, or mirrored on
-// the axis that it lies on.
 ZrString placeAndTexts(const ExtractedReference& found)
 {
     ZrString all =
@@ -196,6 +198,45 @@ ZrString placeAndTexts(const ExtractedReference& found)
         all += L"|" + text.tag + L"|" + text.value;
     return all;
 }
+
+// Finds symbols that nobody can tell from others: one was pasted once too often, or mirrored on the axis that
+// it lies on. Two curves of a track that begin at one joint and part there reach elsewhere.
+class WrittenSymbols
+{
+public:
+    bool hasSame(const ExtractedReference& found)
+    {
+        const auto [at, isNew] =
+            m_alike.try_emplace(placeAndTexts(found).c_str(), Alike{found.shown, found.toSpace, {}});
+        if (isNew)
+            return false;
+        Alike& alike = at->second;
+        if (alike.reaches.empty()) // most stand alone, and needn't be measured
+            alike.reaches.push_back(zr::extentsOfBlock(alike.shown, alike.toSpace));
+        const ZrDbExtents reach = zr::extentsOfBlock(found.shown, found.toSpace);
+        if (std::ranges::any_of(alike.reaches, [&](const ZrDbExtents& each) { return areSame(each, reach); }))
+            return true;
+        alike.reaches.push_back(reach);
+        return false;
+    }
+
+private:
+    struct Alike {
+        ZrDbObjectId shown; // by the first of them
+        ZrGeMatrix3d toSpace;
+        std::vector<ZrDbExtents> reaches;
+    };
+    static bool areSame(const ZrDbExtents& one, const ZrDbExtents& other)
+    {
+        const auto isNear = [](const ZrGePoint3d& place, const ZrGePoint3d& there) {
+            return place.distanceTo(there) <= zr::roundingOnCurves(there);
+        };
+        return one.isValid() == other.isValid() &&
+               (!one.isValid() ||
+                (isNear(one.minPoint(), other.minPoint()) && isNear(one.maxPoint(), other.maxPoint())));
+    }
+    std::unordered_map<std::wstring, Alike> m_alike;
+};
 
 ZrString inOneLine(const std::set<ZrString>& names)
 {
@@ -211,7 +252,7 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
 {
     int count = 0, hidden = 0, firstHidden = 0, doubled = 0, firstDoubled = 0;
     std::string rows;
-    std::unordered_set<std::wstring> written;
+    WrittenSymbols written;
     const auto take = [&](const ExtractedReference& found) {
         using Layout = ExtractionTemplate::Layout;
         const int before = count;
@@ -225,7 +266,7 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
         }
         if (found.isHidden && count > before && hidden++ == 0)
             firstHidden = before + 1;
-        if (count > before && !written.insert(placeAndTexts(found).c_str()).second && doubled++ == 0)
+        if (count > before && written.hasSame(found) && doubled++ == 0)
             firstDoubled = before + 1;
         return !usrbrk();
     };

@@ -204,6 +204,8 @@ private:
     {
         ExtractedReference found;
         found.id = reference.objectId();
+        found.shown = reference.blockTableRecord();
+        found.toSpace = toSpace;
         found.level = around.level;
         found.number = m_number;
         found.block = ZrDbBlockRepresentation::nameOf(reference.blockTableRecord());

@@ -27,6 +27,8 @@ struct ExtractedReference {
     };
     std::vector<Text> texts;
     ZrDbObjectId id, space; // the model or a sheet
+    ZrDbObjectId shown;     // the block
+    ZrGeMatrix3d toSpace;   // of what it holds
     bool isHidden = false;  // nothing of it is seen now
 };
 
