@@ -772,21 +772,23 @@ TEST_F(Attributes, WithScalesAreAsHighInAnotherUnitAndOnSheets)
 // ones had seemed to be changed by hand.
 TEST_F(Attributes, WithScalesFollowTheirBlockInTheModelAlsoFromASheet)
 {
-    const std::string file = ownHome.folder + "/lamp.dwg", pattern = "ATTDEF\nA\n\nNO\n\n0\n";
+    const std::string file = ownHome.folder + "/sign.dwg", pattern = "ATTDEF\nA\n\nNO\n\n0\n";
     newDrawing();
     type("INSUNITS 4\nCANNOSCALE 1:50\nCIRCLE 0,0 100\n" + pattern + "0,350\n150\n0\nSAVEAS\n\n" + file +
          "\n");
-    for (const std::string& before : {std::string(), pattern + "0,250\n100\n0\n"}) {
+    const std::string plain = "ATTDEF\n\nNO\n\n0\n0,250\n100\n0\n";
+    for (const std::string& before : {std::string(), pattern + "0,250\n100\n0\n", plain}) {
         newDrawing();
         type("INSUNITS 4\nCANNOSCALE 1:50\nCIRCLE 0,0 100\n" + before +
              "-BLOCK\nLAMP\n0,0\nALL\n\n-INSERT\nLAMP\n0,0\n1\n1\n0\n\n");
         cancel();
         type("-LAYOUT\nS\nLayout1\n-INSERT\nLAMP=" + file + "\nY\n");
         cancel();
+        type("MODEL\nANNOAUTOSCALE 4\nCANNOSCALE 1:100\n");
         said();
         type("(setq text (entget (entnext (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))))\n"
              "(mapcar 'fix (append (cdr (assoc 10 text)) (list (+ 0.5 (cdr (assoc 40 text))))))\n");
-        EXPECT_TRUE(hasSaid("(0 350 0 150)")) << said();
+        EXPECT_TRUE(hasSaid("(0 350 0 300)")) << before << said();
     }
 }
 

@@ -108,10 +108,14 @@ bool isAnnotative(const ZrDbAttribute& text)
     return kind && kind->annotative(&text);
 }
 
-void makeAnnotative(ZrDbAttribute& text, bool annotative)
+// As large as it is at that scale: what is present may be a sheet, and the text in the model.
+void makeAnnotative(ZrDbAttribute& text, ZrDbObjectId scale)
 {
-    if (isAnnotative(text) != annotative)
-        ZrDbAnnotativeObjectPE::of(&text)->setAnnotative(&text, annotative);
+    const auto known = zrdbAnnotationScaleOf(scale);
+    ZrDbObjectContextPE::getObjectContextPE(&text)->addContext(&text, zrdbAnnotationScaleCollectionName(),
+                                                               known.get());
+    ZrDbAnnotativeObjectPE::of(&text)->setAnnotative(&text, true);
+    showAtScale(text, scale);
 }
 
 // Those of another drawing have the same name.
@@ -334,7 +338,8 @@ bool takeNewPlace(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAt
 }
 
 // Also on locked layers, as what is drawn with it. False: it stays where it is.
-bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now, int unit)
+bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now, int unit,
+                   ZrDbObjectId scale)
 {
     const bool hasMoved = !standsLike(before, now), looksOtherwise = !looksLike(before, now);
     ZrDbAttribute* text = nullptr;
@@ -343,10 +348,10 @@ bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
         return true;
     const bool followsScales = isAnnotative(*text) == isAnnotative(before);
     if (followsScales && !isAnnotative(now))
-        makeAnnotative(*text, false);
+        ZrDbAnnotativeObjectPE::of(text)->setAnnotative(text, false);
     const bool hasFollowed = !hasMoved || takeNewPlace(*text, before, now);
     if (followsScales && isAnnotative(now) && !isAnnotative(*text)) {
-        makeAnnotative(*text, true); // as large as it is at the present scale
+        makeAnnotative(*text, scale);
         zr::countsStillIn(*text, unit);
     }
     if (looksOtherwise && looksLike(*text, before)) {
@@ -468,7 +473,7 @@ public:
         };
         for (const ZrDbObjectId text : changed) {
             const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
-            if (!followPattern(text, *shown(m_before.at(tag)), *shown(m_now.at(tag)), m_unit))
+            if (!followPattern(text, *shown(m_before.at(tag)), *shown(m_now.at(tag)), m_unit, place.scale))
                 m_moved.add(tag);
         }
         // A text that the block had no pattern for when the reference was mirrored.
