@@ -279,12 +279,14 @@ TEST_F(LineCommand, AllFiguresBeginOnTheFaceUnderThePointer)
 TEST_F(LineCommand, PointsOnFacesAreCountedFromOthersThere)
 {
     type("BOX 0,0,0 10,10,3\n-VIEW SWISO\nZOOM E\nVSCURRENT Conceptual\nOSMODE 0\n");
-    const Pixel one = pixelOf(3, 4, 3), other = pixelOf(7, 6, 3);
+    const Pixel one = pixelOf(3, 4, 3), other = pixelOf(7, 6, 3), wall = pixelOf(5, 0, 1);
     for (const std::string way : {"FROM", "MTP"}) {
         type("POINT\n" + way + "\n");
         move(one);
         click(one);
         if (way == "FROM") {
+            for (const Pixel& place : {one, wall, wall}) // where the pointer rests doesn't matter
+                move(place);
             type("@2,1\n");
         } else {
             move(other);

@@ -55,7 +55,7 @@ bool PointRequest::overrideSnap()
 void PointRequest::tellFromWhereItIsSeen() const
 {
     const bool depends = osnpoint.type & (SnapMode::Perpendicular | SnapMode::Tangent);
-    if (!depends || osnpoint.deferred || m_level.offsetBase || !followsFaces() || !muttering())
+    if (!depends || osnpoint.deferred || !followsFaces() || !muttering())
         return;
     const UserPoint last = inUserSystem(lastPoint());
     say(Message::SeenFromLastPoint, last.x, last.y);

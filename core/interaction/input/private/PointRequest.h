@@ -117,9 +117,12 @@ private:
 
     bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
     bool is3d() const { return has(InputControl::ThreeDimensionalPoint); }
+    // Where the point is measured from another one, it stays on the face where that was clicked.
     bool followsFaces() const
     {
-        return has(InputControl::HasExtended) && (m_packet.extendedBits & InputExtended::DynamicUcs);
+        const bool isMeasured = m_level.offsetBase || m_hasReference;
+        return !isMeasured && has(InputControl::HasExtended) &&
+               (m_packet.extendedBits & InputExtended::DynamicUcs);
     }
     bool isPreview() const; // the pointer moves, or another place is wanted there
     bool endedWithTab() const;
