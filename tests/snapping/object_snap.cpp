@@ -484,6 +484,10 @@ TEST_F(ObjectSnap, CertainPlacesCountMoreThanThoseThatTheNextPointDecides)
     click(pixelOf(8.95, 1));
     type("5,8\n\n");
     EXPECT_EQ(linesOf(database()).back().from, (PlainPoint{9, 1}));
+    type("LINE\n"); // along the first one
+    click(pixelOf(4, 1));
+    type("9,1\n\n");
+    EXPECT_NEAR(linesOf(database()).back().from.x, 4, 0.02);
     set(L"OSMODE", 4133);
 }
 

@@ -91,5 +91,10 @@ std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way)
 std::optional<LineEnds> lineToLastPoint(const OpenEnd& from, const ZrGePoint3d& world, unsigned how)
 {
     const auto along = how & InputResult::Relative ? lineAlong(from, world - from.pick) : std::nullopt;
-    return along ? along : lineBetween(from, OpenEnd::ofLastPoint(world));
+    const auto line = along ? along : lineBetween(from, OpenEnd::ofLastPoint(world));
+    if (!line || line->from != line->to)
+        return line;
+    // Nothing leaves a wall squarely for its own corner: he goes along it, from where he has clicked.
+    return from.snapMode == SnapMode::Perpendicular ? std::optional(LineEnds{from.pick, line->to})
+                                                    : std::nullopt;
 }
