@@ -144,7 +144,7 @@ static const wchar_t* whyNotOpened()
     switch (ZrDwgOpenFailureInfo::getErrorCode()) {
     case ZrDwgOpenFailureInfo::kFileNeedsRecovery: return L", which is damaged (RECOVER reads what is left)";
     case ZrDwgOpenFailureInfo::kFileHasPassword: return L", which has a password";
-    case ZrDwgOpenFailureInfo::kCannotOpenType: return L", which holds no drawing";
+    case ZrDwgOpenFailureInfo::kCannotOpenType: return L", which can't be read, or holds no drawing";
     case ZrDwgOpenFailureInfo::kFileNotCompatible: return L", whose format isn't known here";
     default: return L"";
     }
