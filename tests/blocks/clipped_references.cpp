@@ -118,6 +118,13 @@ TEST_F(ClippedReferences, FollowRoundOutlines)
 
 using ClipOutlines = CurveDrafting;
 
+TEST_F(ClippedReferences, TakeNoMoreRoomInATurnedBlock)
+{
+    insertCross();
+    type("XCLIP all\n\nNew Rectangular 4,4 6,6\n-BLOCK Part\n0,0 ALL \n-INSERT Part\n0,0 1 1 30\nZOOM E\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 3.5);
+}
+
 TEST_F(ClipOutlines, HaveTheirCornersOnTheGrid)
 {
     type("CIRCLE 2,2 2\n-BLOCK Round\n0,0 all\n\n-INSERT Round\n0,0 1 1 0\nZOOM C 2,2 10\n"

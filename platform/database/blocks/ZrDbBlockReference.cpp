@@ -344,12 +344,13 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
     return true;
 }
 
-// To what a boundary can leave of a box.
-static void limit(ZrDbExtents& box, const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& blockToWorld)
+void zr::limitToClip(ZrDbExtents& box, const ZrDbBlockReference& reference, const ZrGeMatrix3d& turn)
 {
-    if (boundary.isInverted || !box.isValid())
+    const ZrGiClipBoundary* const clip = getClipBoundaryFromBlockReference(&reference);
+    if (!clip || clip->isInverted || !box.isValid())
         return;
-    ZrGeMatrix3d moved = blockToWorld * boundary.toBlock;
+    const ZrGiClipBoundary& boundary = *clip;
+    ZrGeMatrix3d moved = turn * data(&reference).getBlockRefXform() * boundary.toBlock;
     if (!moved.invert()) // factors like 1e-300: nothing can be said of its place
         return;
     const ZrGeMatrix3d toPlane = boundary.toPlane * moved;
@@ -381,8 +382,7 @@ Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
             one.grow(text);
     }
     ZrDbExtents all = reference.inAllPlaces(one);
-    if (const ZrGiClipBoundary* const boundary = getClipBoundaryFromBlockReference(this))
-        limit(all, *boundary, reference.getBlockRefXform());
+    zr::limitToClip(all, *this, {});
     if (!all.isValid())
         return Zorv::eNoExtents;
     extents = all;

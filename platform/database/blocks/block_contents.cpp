@@ -143,9 +143,11 @@ ZrDbExtents zr::extentsOf(const ZrDbEntity& entity, const ZrGeMatrix3d& turn)
     const bool isTurned = entity.getTransformedCopy(turn, copy) == Zorv::eOk;
     const std::unique_ptr<ZrDbEntity> owned(copy);
     ZrDbExtents extents;
-    if (isTurned)
+    if (isTurned) {
         copy->getGeomExtents(extents);
-    else if (entity.getGeomExtents(extents) == Zorv::eOk)
+        if (const auto* const reference = ZrDbBlockReference::cast(&entity)) // its clip isn't copied
+            limitToClip(extents, *reference, turn);
+    } else if (entity.getGeomExtents(extents) == Zorv::eOk)
         extents.transformBy(turn);
     return extents;
 }

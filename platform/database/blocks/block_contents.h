@@ -37,6 +37,8 @@ private:
 ZrDbExtents extentsOfBlock(ZrDbStub* block);
 // Places of points that it shows, also in blocks within: their marks reach farther than its box.
 ZrDbExtents pointsShownBy(const ZrDbBlockReference& reference);
+// To what the clip of a reference can leave of a box, which lies turned as well.
+void limitToClip(ZrDbExtents& box, const ZrDbBlockReference& reference, const ZrGeMatrix3d& turn);
 // As narrow as the entity itself, however it is turned. Invalid: it has no size.
 ZrDbExtents extentsOf(const ZrDbEntity& entity, const ZrGeMatrix3d& turn);
 // As a reference shows it. The box round a turned block is smaller than the one round its turned box.
