@@ -24,6 +24,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "line 5,3 9,3\nline 4,4 4,7\narc 5,4 r1 180-270\n"},
         {"LINE\n1,3\n9,3\n\nLINE\n1,5\n9,5\n\n", "FILLET\n8,3\n8,5\n",
          "line 1,3 9,3\nline 1,5 9,5\narc 9,4 r1 270-90\n"}, // parallels, whatever the radius
+        {"LINE\n1,3\n9,3\n\nLINE\n1,5\n9,5.0001\n\n", "FILLET\n8,3\n8,5\n",
+         "line 1,3 9,3\nline 1,5 9,5\narc 9,4 r1 270.001-90.001\n"}, // typed as LIST rounds them
         {"CIRCLE\n3,3\n2\nLINE\n3,1\n10,1\n\n", "FILLET\nR\n0\n4.4142,4.4142\n8,1\n",
          "circle 3,3 r2\nline 3,1 10,1\n"},
         {"CIRCLE\n3,4\n2\nLINE\n1,1\n10,1\n\n", "FILLET\nR\n1\n5,4\n8,1\n",

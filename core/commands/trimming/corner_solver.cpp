@@ -279,6 +279,25 @@ bool doFold(const CornerSide& first, const CornerSide& second, const ZrGeVector3
     return false;
 }
 
+double sizeOf(const ZrDbCurve& curve)
+{
+    ZrDbExtents extents;
+    return curve.getGeomExtents(extents) == Zorv::eOk && extents.isValid()
+               ? extents.minPoint().distanceTo(extents.maxPoint())
+               : 0;
+}
+
+// Places that were typed as LIST rounds them turn parallels a little. Then they would meet a world away.
+std::optional<ZrGePoint3d> meetingOf(const CornerSide& first, const CornerSide& second, const Pair& pair)
+{
+    constexpr double farthest = 1e3; // times as far as both are large
+    ZrGePoint3d meeting;
+    if (!asLine(pair.carriers[0])->intersectWith(*asLine(pair.carriers[1]), meeting, zr::ofSolids))
+        return {};
+    const double size = sizeOf(*first.curve) + sizeOf(*second.curve) + first.near.distanceTo(second.near);
+    return meeting.distanceTo(first.near) > farthest * size ? std::nullopt : std::optional(meeting);
+}
+
 // A half circle at the end of the first line, whatever its radius has to be.
 CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, const Pair& pair)
 {
@@ -308,10 +327,10 @@ CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, co
 CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const Pair& pair, double radius)
 {
     const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
-    ZrGePoint3d meeting;
-    if (!a.intersectWith(b, meeting, zr::ofSolids))
+    const auto meeting = meetingOf(first, second, pair);
+    if (!meeting)
         return joinParallels(first, second, pair);
-    const ZrGeVector3d kept[] = {towardsKept(a, meeting, first.kept), towardsKept(b, meeting, second.kept)};
+    const ZrGeVector3d kept[] = {towardsKept(a, *meeting, first.kept), towardsKept(b, *meeting, second.kept)};
     if (doFold(first, second, kept))
         return refuse(Message::LinesAreOne);
     const double half = std::acos(std::clamp(kept[0].dotProduct(kept[1]), -1.0, 1.0)) / 2;
@@ -319,10 +338,10 @@ CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const
     corner.normal = pair.plane.normal();
     corner.radius = radius;
     const ZrGeVector3d inwards = (kept[0] + kept[1]).normal();
-    corner.centre = meeting + inwards * (radius / std::sin(half));
+    corner.centre = *meeting + inwards * (radius / std::sin(half));
     corner.middle = corner.centre - inwards * radius;
     for (int i = 0; i < 2; ++i)
-        corner.ends[i] = meeting + kept[i] * (radius / std::tan(half));
+        corner.ends[i] = *meeting + kept[i] * (radius / std::tan(half));
     return endCurves(first, second, std::move(corner), kept);
 }
 
@@ -377,14 +396,6 @@ CornerAnswer cornerWhereTheyMeet(const CornerSide& first, const CornerSide& seco
         }
     }
     return best;
-}
-
-double sizeOf(const ZrDbCurve& curve)
-{
-    ZrDbExtents extents;
-    return curve.getGeomExtents(extents) == Zorv::eOk && extents.isValid()
-               ? extents.minPoint().distanceTo(extents.maxPoint())
-               : 0;
 }
 
 // Both ways round a half circle are as long: the right one goes on from what stays of the curve. 1 goes along
@@ -606,10 +617,11 @@ CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const 
     const ZrGeLine3d *const a = asLine(pair->carriers[0]), *const b = asLine(pair->carriers[1]);
     if (!a || !b)
         return refuse(Message::CutsNeedLines);
-    ZrGePoint3d meeting;
-    if (!a->intersectWith(*b, meeting, zr::ofSolids))
+    const auto meeting = meetingOf(first, second, *pair);
+    if (!meeting)
         return refuse(Message::LinesAreParallel);
-    const ZrGeVector3d kept[] = {towardsKept(*a, meeting, first.kept), towardsKept(*b, meeting, second.kept)};
+    const ZrGeVector3d kept[] = {towardsKept(*a, *meeting, first.kept),
+                                 towardsKept(*b, *meeting, second.kept)};
     if (doFold(first, second, kept))
         return refuse(Message::LinesAreOne);
     double other = cut.second;
@@ -621,7 +633,7 @@ CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const 
     }
     Corner corner;
     corner.normal = pair->plane.normal();
-    corner.ends[0] = meeting + kept[0] * cut.first;
-    corner.ends[1] = meeting + kept[1] * other;
+    corner.ends[0] = *meeting + kept[0] * cut.first;
+    corner.ends[1] = *meeting + kept[1] * other;
     return endCurves(first, second, std::move(corner), kept);
 }
