@@ -76,3 +76,12 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
         cancel();
     }
 }
+
+// Tangents and perpendiculars among them would hide the corner, and often no arc leads there.
+TEST_F(TangentCircles, ArcsEndAtCornersWithSnapsThatAreAlwaysOn)
+{
+    type("LINE 1,1 4,1 \nOSMODE 385\nPLINE 1,3 1,5 A\n");
+    clickAt({3.5, 1});
+    type("\nOSMODE 0\n");
+    EXPECT_EQ(drawn(), "line 1,1 4,1\nopen 1,3 1,5~-3 4,1\n");
+}

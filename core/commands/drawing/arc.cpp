@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "base/snap_records.h"
 #include "database/coordinates.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHeader.h"
@@ -17,6 +16,7 @@
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "snapping/snap_modes.h"
+#include "snapping/waiting_snaps.h"
 
 namespace
 {
@@ -198,7 +198,7 @@ void toEnd(const OpenEnd& first)
 {
     const LocalPoint picked = LocalPoint::fromWorld(first.pick);
     LocalPoint end, centre;
-    std::optional<OpenEndsAllowed> mayTouch(TangentToLineMayWait);
+    std::optional<OpenEndsAllowed> mayTouch(ArcEndsMayWait);
     if (!askPoint(Message::AskArcEnd, end, {.from = picked, .isElsewhere = true}).isGiven())
         return;
     mayTouch.reset();
@@ -273,7 +273,7 @@ void throughPoints(const OpenEnd& first)
 {
     const LocalPoint start = LocalPoint::fromWorld(first.pick);
     LocalPoint second, end;
-    std::optional<OpenEndsAllowed> mayTouch(TangentToLineMayWait);
+    std::optional<OpenEndsAllowed> mayTouch(ArcEndsMayWait);
     const Answer answer = askPoint(Message::AskSecondOfArc, second, {.from = start, .isElsewhere = true});
     mayTouch.reset();
     if (answer.is(L"End"))
@@ -298,7 +298,7 @@ void throughPoints(const OpenEnd& first)
         return points ? arcThrough(points->start, points->second, points->end) : std::nullopt;
     };
     const auto shown = [&] { return entityOf(arc()); };
-    mayTouch.emplace(TangentToLineMayWait);
+    mayTouch.emplace(ArcEndsMayWait);
     while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown, .leavesPlane = false})
                .isGiven()) {
         tellIfHeightIsLost(second, start);
@@ -329,7 +329,7 @@ void goOn()
         return reached ? asUserWants(arcAlong(start, angle, *reached)) : std::nullopt;
     };
     const auto shown = [&] { return entityOf(arc()); };
-    const OpenEndsAllowed mayTouch(TangentToLineMayWait);
+    const OpenEndsAllowed mayTouch(ArcEndsMayWait);
     while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown, .leavesPlane = false})
                .isGiven()) {
         tellIfHeightIsLost(end, start);
@@ -343,7 +343,7 @@ void goOn()
 void drawArc()
 {
     LocalPoint first, start;
-    std::optional<OpenEndsAllowed> mayTouch(TangentToLineMayWait);
+    std::optional<OpenEndsAllowed> mayTouch(ArcEndsMayWait);
     const Answer answer = askPoint(Message::AskArcStart, first, {.layPlane = true});
     mayTouch.reset();
     if (answer.isGiven())

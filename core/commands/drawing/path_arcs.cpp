@@ -2,7 +2,6 @@
 #include <cmath>
 #include <utility>
 
-#include "base/snap_records.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/arc_sweeps.h"
 #include "drawing/DrawnPath.h"
@@ -10,6 +9,7 @@
 #include "drawing/new_curves.h"
 #include "drawing/private/tangent_circles.h"
 #include "questions/questions.h"
+#include "snapping/waiting_snaps.h"
 #include "transients/ShownMeanwhile.h"
 
 namespace
@@ -198,7 +198,7 @@ private:
             m_end = end.value_or(m_start); // then there is no such arc
             bend();
         };
-        const OpenEndsAllowed allowed(TangentToLineMayWait);
+        const OpenEndsAllowed allowed(ArcEndsMayWait);
         return took(askPoint(Message::AskArcEnd, picked,
                              {.from = from, .preview = shows(solve), .leavesPlane = false}),
                     solve);
@@ -223,7 +223,7 @@ Answer DrawnPath::askNext(const Question& question, LocalPoint& point, PointWish
         return end.has_value();
     };
     wishes.preview = [find, shown = wishes.preview] { return find() ? shown() : nullptr; };
-    const OpenEndsAllowed allowed(TangentToLineMayWait);
+    const OpenEndsAllowed allowed(ArcEndsMayWait);
     for (;;) {
         const Answer answer = askPoint(question, picked, wishes);
         if (!answer.isGiven() || find())

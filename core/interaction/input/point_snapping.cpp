@@ -28,6 +28,7 @@
 #include "snapping/object_snap.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
+#include "snapping/waiting_snaps.h"
 #include "throat/CCmdThroat.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
@@ -97,8 +98,10 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         marker.clear();
         return true;
     }
-    const int mode = snapMode();
     const bool isAsked = m_level.snapOverride >= 0;
+    int mode = snapMode();
+    if (mode && !isAsked && (osnpoint.deferral & OnlyNamedMayWait))
+        mode |= SnapMode::BasePointKnown;
     workingOsmodes = isAsked       ? m_level.customOverrides
                      : runsSnaps() ? zrdbCustomOsnapManager()->activeOsnapModes()
                                    : ZrDbCustomOsnapManager::Modes();
