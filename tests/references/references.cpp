@@ -1777,6 +1777,10 @@ TEST_F(References, KeepTheirHatchesInTheirRoomsWhenAnotherDrawingReplacesTheirs)
     std::filesystem::rename(pathOf("next.dwg"), pathOf("hall.dwg"));
     type("-XREF R hall\nAREA O !h\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << said();
+    type("OPEN\n" + pathOf("hall.dwg") + "\nLINE 20,0 20,1 \nQSAVE\n");
+    close();
+    type("-XREF R hall\nAREA O !h\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << "the next save of that one: " << said();
 
     // Nor does a size jump there when its own room is gone.
     type("(setq a (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))\n"

@@ -238,6 +238,7 @@ bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
         return true;
     }
     if (const std::optional<unsigned> reason = reasonToStay(id, boundary)) {
+        keepNewNames(id, change, round.shown);
         ++round.reasons[*reason];
         if (*reason != Message::BoundaryIsNotLoaded)
             round.behind.insert(id);

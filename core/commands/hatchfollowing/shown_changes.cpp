@@ -136,6 +136,21 @@ public:
     }
 
     bool hasNewcomers() { return !newcomersOn(m_hatch).empty(); }
+
+    // Where another drawing has taken the place of theirs it names them otherwise. None: some are gone.
+    std::vector<ZrDbShownEdge> edgesByNewNames() const
+    {
+        std::vector<ZrDbShownEdge> edges;
+        for (const Edge& edge : m_edges)
+            if (edge.shown && !edge.part)
+                return {};
+            else if (edge.shown)
+                edges.push_back({edge.source, edge.part->path,
+                                 edge.part->entity.database()->handseed().value(), edge.shown->shape,
+                                 edge.shown->hasLeft});
+        return edges;
+    }
+
     // Lines that are an outline now, say, whatever has become of that since.
     bool isDrawnAnew() const
     {
@@ -161,7 +176,8 @@ private:
         edge.now = nullptr;
         const std::vector<PartOfReference>& parts = m_shown.of(shown.reference);
         const auto part = std::ranges::lower_bound(parts, shown.path, {}, &PartOfReference::path);
-        if (part != parts.end() && part->path == shown.path && !m_shown.showsReplaced(shown.reference) &&
+        if (part != parts.end() && part->path == shown.path &&
+            (isOwnText(shown.path) || !m_shown.showsReplaced(shown.reference)) &&
             isCopyOfKind(*shown.shape, *part->entity.objectClass()))
             takePart(edge, *part);
         return edge.before && (!edge.part || edge.now);
@@ -762,16 +778,46 @@ bool showsOthersOnly(const HatchChange& change)
            });
 }
 
+static bool isBoundByParts(const ZrDbHatch* hatch, const HatchChange& change) // which may be others now
+{
+    return hatch && !hatch->impHatch()->shownEdges.empty() && showsOthersOnly(change);
+}
+
+void keepNewNames(ZrDbObjectId id, const HatchChange& change, ShownParts& parts)
+{
+    ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    const auto isReplaced = [&](const ZrDbShownEdge& edge) { return parts.showsReplaced(edge.reference); };
+    if (!isBoundByParts(hatch.object(), change) ||
+        std::ranges::none_of(hatch->impHatch()->shownEdges, isReplaced))
+        return;
+    ShownChange shown(*hatch, change.boundary, parts);
+    std::vector<ZrDbShownEdge> edges =
+                                   shown.findEdges() ? shown.edgesByNewNames() : std::vector<ZrDbShownEdge>(),
+                               covered = hatch->impHatch()->coveredParts;
+    for (ZrDbShownEdge& part : covered)
+        if (isReplaced(part))
+            part.path.clear(); // they are known by their shapes as well
+    hatch.close();
+    const ZrDbImpDatabase::Quiet quiet(id.database()->imp()); // nobody has to save it for that
+    if (edges.empty())
+        return;
+    keepWithHatch(id, &ZrDbImpHatch::shownEdges, std::move(edges));
+    keepWithHatch(id, &ZrDbImpHatch::coveredParts, std::move(covered));
+}
+
 std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change, FollowingRound& round)
 {
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
-    if (!hatch || hatch->impHatch()->shownEdges.empty() || !showsOthersOnly(change))
+    if (!isBoundByParts(hatch.object(), change))
         return {};
     ShownChange shown(*hatch, change.boundary, round.shown);
     if (!shown.findEdges())
         return {};
-    if (!shown.hasAnyChanged() && !shown.hasNewcomers())
+    if (!shown.hasAnyChanged() && !shown.hasNewcomers()) {
+        hatch.close();
+        keepNewNames(id, change, round.shown);
         return true;
+    }
     const std::unique_ptr<ZrDbHatch> now = shown.follow(round);
     if (!now)
         return false;
