@@ -1797,6 +1797,31 @@ TEST_F(References, KeepTheirHatchesInTheirRoomsWhenAnotherDrawingReplacesTheirs)
     EXPECT_TRUE(hasSaid("\n4.0"));
 }
 
+// Files of some programs don't tell which drawing they are, and count its objects anew each time.
+TEST_F(References, KeepHatchesAndSizesOnExportsThatNumberTheirObjectsAnew)
+{
+    const std::string hall = pathOf("hall.dxf"),
+                      rooms = "PLINE 0,0 4,0 4,6 0,6 C\nPLINE 14,0 20,0 20,6 14,6 C\n",
+                      measure =
+                          "(apply 'strcat (mapcar '(lambda (x) (strcat (rtos x 2 1) \" \")) (cdr (assoc 14 "
+                          "(entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))))\n";
+    type(rooms + "DXFOUT\n" + hall + "\nV R12\n16\n");
+    close();
+    newDrawing();
+    type("-XREF A " + hall + "\n0,0 1 1 0\n(setq a (entlast))\nZOOM C 5,3 40\nHATCH 1,1\n\n" +
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 4 0 0)))\n(setq d (entlast))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . "
+         "\"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n");
+    keepAs("plan.dwg");
+    type("PLINE 30,0 33,0 33,6 30,6 C\n" + rooms + "DXFOUT\n" + hall + "\nYes\nV R12\n16\n");
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("plan.dwg") + "\n" + measure +
+         "AREA O (ssname (ssget \"_X\" '((0 . \"HATCH\"))) 0)\n");
+    EXPECT_TRUE(hasSaid("\n\"4.0 0.0 0.0 \""));
+    EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6);
+}
+
 TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
 {
     const std::string rooms =

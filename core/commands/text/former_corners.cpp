@@ -293,7 +293,8 @@ bool FormerCorners::isLaterSave(ZrDbObjectId id) const
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     const ZrDbDatabase* const file =
         block && block->isFromExternalReference() ? block->xrefDatabase() : id.database();
-    return file && m_files.contains(file->getFingerprintGuid());
+    const ZrString drawing = file ? file->getFingerprintGuid() : ZrString();
+    return !drawing.empty() && m_files.contains(drawing); // programs that give none may count anew each time
 }
 
 void FormerCorners::keepAsThere(const zr::OtherBlock& block)

@@ -164,14 +164,16 @@ void keepShownRecords(const ZrDbDatabase& host, const ZrDbDatabase& referenced, 
                       const ZrDbIdMapping& loaded)
 {
     ShownRecords& shown = host.imp()->references().shownRecords[handleOf(reference)];
-    const bool isOther = shown.drawing != referenced.getFingerprintGuid();
+    const ZrString drawing = referenced.getFingerprintGuid();
+    const bool isOther = shown.drawing != drawing;
     std::set<std::uint64_t>& replaced = host.imp()->references().replaced;
     replaced.erase(handleOf(reference));
-    if (isOther && !shown.drawing.empty())
+    if (drawing.empty() ||
+        (isOther && !shown.drawing.empty())) // without one, names may be given anew each time
         replaced.insert(handleOf(reference));
     if (isOther)
         tellHiddenThatGo(host, nameOf(reference), loaded);
-    shown = {.drawing = referenced.getFingerprintGuid(), .originals = {}};
+    shown = {.drawing = drawing, .originals = {}};
     for (const ZrDbIdPair& pair : loaded.pairs())
         if (!pair.key.isNull() && ZrDbObjectPointer<ZrDbSymbolTableRecord>(pair.value))
             shown.originals[handleOf(pair.value)] = handleOf(pair.key);
