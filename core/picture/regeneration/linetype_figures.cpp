@@ -86,11 +86,12 @@ void drawText(const Figure& figure, Frame frame, const ZrGeVector3d& normal, dou
     if (!fromZrDbTextStyle(style, figure.style) || !(style.load(curDwg) & 1))
         return;
     style.setTextSize(style.textSize() * figure.scale * scale);
-    // Turned over it still fills the place that the pattern leaves for it.
+    // Turned over it still fills the place that the pattern leaves for it, on the same line as otherwise: the
+    // tail of a g doesn't move it.
     if (isTurned) {
-        const ZrGePoint2d size = style.extents(figure.text.c_str(), true, -1, false);
-        frame.origin =
-            frame.origin + frame.turned(angle) * size.x + frame.turned(angle + std::numbers::pi / 2) * size.y;
+        const double width = style.extents(figure.text.c_str(), true, -1, false).x;
+        frame.origin = frame.origin + frame.turned(angle) * width +
+                       frame.turned(angle + std::numbers::pi / 2) * style.textSize();
         angle += std::numbers::pi;
     }
     regenContext().text(frame.origin, normal, frame.turned(angle), figure.text.c_str(), -1, false, style);
