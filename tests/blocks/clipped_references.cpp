@@ -125,6 +125,14 @@ TEST_F(ClippedReferences, TakeNoMoreRoomInATurnedBlock)
     EXPECT_LT(variable<double>(L"VIEWSIZE"), 3.5);
 }
 
+// By the corner of what is seen, also along axes that are turned.
+TEST_F(ClippedReferences, ArePastedWhereTheUserPoints)
+{
+    insertCross();
+    type("XCLIP all\n\nNew Rectangular 4,4 6,6\nUCS Z 30\nCOPYCLIP all\n\nPASTECLIP 0,0\n");
+    EXPECT_TRUE(isDrawnNear(0.5, 1.866)) << "its middle";
+}
+
 TEST_F(ClipOutlines, HaveTheirCornersOnTheGrid)
 {
     type("CIRCLE 2,2 2\n-BLOCK Round\n0,0 all\n\n-INSERT Round\n0,0 1 1 0\nZOOM C 2,2 10\n"

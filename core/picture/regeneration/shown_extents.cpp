@@ -133,8 +133,12 @@ ZrDbExtents extentsInUserSystem(const ZrDbObjectIdArray& objects)
             entity->getTransformedCopy(toUser, turned);
         const std::unique_ptr<ZrDbEntity> owned(turned);
         const ZrDbEntity* const seen = isTurned ? turned : entity ? &*entity : nullptr;
-        if (ZrDbExtents own; seen && seen->getGeomExtents(own) == Zorv::eOk)
-            all.grow(shown.of(*seen, own));
+        ZrDbExtents own;
+        if (!seen || seen->getGeomExtents(own) != Zorv::eOk)
+            continue;
+        if (const auto* const reference = isTurned ? ZrDbBlockReference::cast(&*entity) : nullptr)
+            zr::limitToClip(own, *reference, toUser); // its clip isn't copied
+        all.grow(shown.of(*seen, own));
     }
     if (!isTurned && all.isValid())
         all.transformBy(toUser);
