@@ -540,11 +540,14 @@ std::vector<ZrGePoint3d> FormerCorners::placesNow(const ZrDbBlockReference& refe
     for (int row = 0; row < data.rows; ++row)
         for (int column = 0; column < data.columns; ++column) {
             const ZrGeMatrix3d offset = ZrGeMatrix3d::translation(data.offsetOf(column, row));
-            const ZrGeMatrix3d fromBlock = offset * reference.blockTransform(),
-                               toBlock = (offset * before).inverse();
-            for (const ZrGePoint3d& place :
-                 placesNow(reference.blockTableRecord(),
-                           {toBlock * corner.place, corner.kind, toBlock * corner.measured}))
+            const ZrGeMatrix3d toBlock = (offset * before).inverse();
+            const std::vector<ZrGePoint3d> inBlock =
+                placesNow(reference.blockTableRecord(),
+                          {toBlock * corner.place, corner.kind, toBlock * corner.measured});
+            if (inBlock.empty()) // nearly all of thousands of symbols
+                continue;
+            const ZrGeMatrix3d fromBlock = offset * reference.blockTransform();
+            for (const ZrGePoint3d& place : inBlock)
                 places.push_back(fromBlock * place);
         }
     return places;
