@@ -32,13 +32,23 @@ protected:
     // Of all words, once they are single texts.
     std::string widthsOfLetters()
     {
-        type("EXPLODE ALL \nEXPLODE ALL \nEXPLODE ALL \n(setq all \"\" e (entnext))\n"
-             "(while e (if (setq s (cdr (assoc 7 (entget e)))) (setq all (strcat all (rtos (cdr (assoc 41 "
-             "(tblsearch \"STYLE\" s))) 2 1) \" \"))) (setq e (entnext e)))\n(setvar \"USERS1\" all)\n");
-        return variable<std::string>(L"USERS1");
+        return ofAllWords("(rtos (cdr (assoc 41 (tblsearch \"STYLE\" s))) 2 1)");
+    }
+    std::string heightsAndWords()
+    {
+        return ofAllWords("(rtos (cdr (assoc 40 (entget e))) 2 2) \":\" (cdr (assoc 1 (entget e)))");
     }
 
     const TemporaryFolder m_folder;
+
+private:
+    std::string ofAllWords(const std::string& told)
+    {
+        type("EXPLODE ALL \nEXPLODE ALL \nEXPLODE ALL \n(setq all \"\" e (entnext))\n"
+             "(while e (if (setq s (cdr (assoc 7 (entget e)))) (setq all (strcat all " +
+             told + " \" \"))) (setq e (entnext e)))\n(setvar \"USERS1\" all)\n");
+        return variable<std::string>(L"USERS1");
+    }
 };
 } // namespace
 
@@ -183,6 +193,36 @@ TEST_F(CarriedStyles, OfSizesInABoundSymbolBelongToTheDrawing)
     type("(setq data (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"plan$0$SIZED\"))) '(\"*\")))\n"
          "(cdr (assoc 2 (entget (handent (cdr (assoc 1005 (cdadr (assoc -3 data))))))))\n");
     EXPECT_TRUE(hasSaid("\"plan$0$Fixed 50.8\"")) << said();
+}
+
+// Ten inches, and what is drawn beside them in millimeters.
+TEST_F(CarriedStyles, OfDimensionsMakeNewOnesAsLargeAsThoseThatCameWithThem)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n",
+                      attached = "-XREF\nA\n" + placed;
+    const auto drawn = [](const std::string& style, const std::string& length) {
+        return "(entmake '((0 . \"DIMENSION\") (3 . \"" + style + "\") (70 . 0) (13 0 0 0) (14 " + length +
+               " 0 0) (10 0 9 0)))\n";
+    };
+    type("INSUNITS 1\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(foreach g '((2 . \"Shop\") (140 . 0.25) (45 . 0.5)) (setq s (subst g (assoc (car g) s) s)))\n"
+         "(entmake s)\n" +
+         drawn("Shop", "10.1") + "-WBLOCK\n" + plan + "\n*\nCOPYBASE 0,0 ALL \n");
+    for (const auto& [way, style] :
+         {std::pair("-INSERT\n" + placed, "Shop"),
+          {"-INSERT\n*" + plan + "\n0,0 1 0\n", "Shop"},
+          {"PASTECLIP 0,0\n", "Shop"},
+          {"BINDTYPE 0\n" + attached + "-XREF\nB\nplan\n", "plan$0$Shop"},
+          {"BINDTYPE 1\n" + attached + "-XREF\nB\nplan\n", "Shop"},
+          {"BINDTYPE 0\n" + attached + "-XBIND\nD\nplan|Shop\n-XREF\nB\nplan\n", "plan$0$Shop"}}) {
+        newDrawing();
+        type("INSUNITS 4\n" + way + drawn(style, "256"));
+        EXPECT_EQ(heightsAndWords(), "6.35:254.0000 6.35:254.0000 ") << way;
+        said();
+        type("-INSERT\nagain=" + placed);
+        EXPECT_FALSE(hasSaid("not as where it comes from")) << way << ": the same style, brought here";
+        close();
+    }
 }
 
 TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)

@@ -18,6 +18,7 @@
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/differences.h"
+#include "database/clone/scaled_styles.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -135,15 +136,6 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
     }
     return getSysVarInt(L"EXPERT") >= asksNothing ||
            askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
-}
-
-ZrDbObjectIdArray textStyles()
-{
-    ZrDbObjectIdArray styles;
-    const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(SymbolKind::TextStyle));
-    for (int i = 0; table && i < table->recordCount(); ++i)
-        styles.append(table->idAt(i));
-    return styles;
 }
 
 bool isReference(ZrDbObjectId block) // to another drawing
@@ -314,11 +306,11 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return {};
     if (choice.file && (wish->isDefinition || !wish->inPieces)) {
         choice.onEarth = placeOnEarth(*choice.file);
-        const ZrDbObjectIdArray stylesBefore = textStyles();
+        const ZrDbObjectIdArray stylesBefore = zr::stylesWithSizes(*curDwg);
         choice.block = define(*wish, choice.block, *choice.file);
-        for (const ZrDbObjectId style : textStyles())
+        for (const ZrDbObjectId style : zr::stylesWithSizes(*curDwg))
             if (!stylesBefore.contains(style))
-                choice.textStyles.append(style);
+                choice.styles.append(style);
         choice.file.reset();
     } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {
         if (!askYesNo(Message::AskAsAWhole, false).is(L"Yes"))

@@ -20,7 +20,7 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
+#include "database/clone/scaled_styles.h"
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
@@ -290,11 +290,12 @@ void tellPalettes(const ZrGePoint3d& place)
         reinterpret_cast<void (*)(const double*)>(function)(place.data());
 }
 
-// New texts are as high as those in the block. Whoever takes that apart at once does it for the pieces.
-void scaleTextStyles(const BlockChoice& choice, const ZrDragInsert* drop)
+// New texts and dimensions are as large as those in the block. Whoever takes that apart at once does it for
+// the pieces.
+void scaleStyles(const BlockChoice& choice, const ZrDragInsert* drop)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
-    if (!block || choice.textStyles.isEmpty() || (drop && drop->prompts & InsertPrompt::InPieces))
+    if (!block || choice.styles.isEmpty() || (drop && drop->prompts & InsertPrompt::InPieces))
         return;
     const int unit = block->blockInsertUnits();
     double factor = 1;
@@ -304,7 +305,7 @@ void scaleTextStyles(const BlockChoice& choice, const ZrDragInsert* drop)
         factor = *drop->unitFactor;
     else
         zredGetUnitsConversion(unit, factor);
-    zr::scaleTextStyles(choice.textStyles, unit, factor);
+    zr::scaleStyles(choice.styles, unit, factor);
 }
 
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
@@ -346,7 +347,7 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
     if (choice && choice->isUnsuitable)
         return {};
     if (choice)
-        scaleTextStyles(*choice, drop);
+        scaleStyles(*choice, drop);
     if (choice && drop && drop->isNested)
         takeNested(*choice);
     if (choice && drop && drop->isPreview) {

@@ -10,7 +10,7 @@
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
+#include "database/clone/scaled_styles.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/drawing_files.h"
 #include "database/local_points.h"
@@ -28,6 +28,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
 #include "references/save_paths.h"
@@ -108,16 +109,8 @@ static int unitOfBlock(ZrDbObjectId id)
     return block ? block->blockInsertUnits() : 0;
 }
 
-static ZrDbObjectIdArray textStyles()
-{
-    ZrDbObjectIdArray styles;
-    const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(SymbolKind::TextStyle));
-    for (int i = 0; table && i < table->recordCount(); ++i)
-        styles.append(table->idAt(i));
-    return styles;
-}
-
-// Those that the objects of the block have brought, but not those that pasted dimensions got after them.
+// Those that the objects of the block have brought, but not those of texts that pasted dimensions got after
+// them.
 static ZrDbObjectIdArray newStylesOf(ZrDbObjectId block, const ZrDbObjectIdArray& before)
 {
     ZrDbObjectIdArray styles;
@@ -133,6 +126,9 @@ static ZrDbObjectIdArray newStylesOf(ZrDbObjectId block, const ZrDbObjectIdArray
         if (!style.isNull() && !before.contains(style) && !styles.contains(style))
             styles.append(style);
     }
+    for (const ZrDbObjectId style : zr::stylesWithSizes(*curDwg))
+        if (style.objectClass() != ZrDbTextStyleTableRecord::desc() && !before.contains(style))
+            styles.append(style);
     return styles;
 }
 
@@ -212,7 +208,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });
     const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
-    const ZrDbObjectIdArray stylesBefore = textStyles();
+    const ZrDbObjectIdArray stylesBefore = zr::stylesWithSizes(*curDwg);
     const ZrDbStub* const newestBefore = zrdbSpaceOf(workedSpaceId())->last(true);
     bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
@@ -232,7 +228,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
         eraseWithGroups(blockOf(objects));
         double factor = 1;
         if (isPasted && (drop.unitFactor || zredGetUnitsConversion(unit, factor)))
-            zr::scaleTextStyles(newStyles, unit, drop.unitFactor.value_or(factor));
+            zr::scaleStyles(newStyles, unit, drop.unitFactor.value_or(factor));
     }
     return isPasted;
 }

@@ -6,6 +6,7 @@
 #include "database/clone/cloner.h"
 #include "database/clone/definitions.h"
 #include "database/clone/other_units.h"
+#include "database/clone/scaled_styles.h"
 #include "database/clone/true_dashes.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_files.h"
@@ -26,7 +27,6 @@
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayoutManager.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
 #include "pal/FileSystem.h"
@@ -145,15 +145,6 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
     return status;
 }
 
-ZrDbObjectIdArray newTextStyles(const ZrDbIdMapping& copies)
-{
-    ZrDbObjectIdArray styles;
-    for (const ZrDbIdPair& pair : copies.pairs())
-        if (pair.isCloned && pair.value.objectClass()->isDerivedFrom(ZrDbTextStyleTableRecord::desc()))
-            styles.append(pair.value);
-    return styles;
-}
-
 } // namespace
 
 Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* name, ZrDbDatabase* source,
@@ -220,7 +211,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         return moved;
     }
     if (source->insunits() != insunits())
-        zr::scaleTextStyles(newTextStyles(map), source->insunits(), matrix.scale());
+        zr::scaleStyles(zr::newStylesWithSizes(map), source->insunits(), matrix.scale());
     tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
     return Zorv::eOk;

@@ -40,7 +40,6 @@
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -452,52 +451,6 @@ void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
                 keepAnnotationScales(const_cast<ZrDbAttribute&>(*attribute), enlargement);
     }
     tellLengthsAnew(entity, unitBefore);
-}
-
-namespace
-{
-struct FixedLetters {
-    ZrDbObjectId dimension;
-    double height;
-};
-} // namespace
-
-// Of dimensions within blocks, which their references scale.
-static std::vector<FixedLetters> fixedLettersInBlocks(const ZrDbDatabase& drawing,
-                                                      const ZrDbObjectIdArray& styles)
-{
-    std::vector<FixedLetters> found;
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
-        if (!block || block->isLayout())
-            continue;
-        for (const ZrDbObjectId id : zr::entitiesOf(blocks->idAt(i)))
-            if (const ZrDbObjectPointer<ZrDbDimension> dimension(id);
-                dimension && styles.contains(zr::lookOf(*dimension).dimtxsty()))
-                if (const double height = zr::fixedHeight(*dimension); height > 0)
-                    found.push_back({id, height});
-    }
-    return found;
-}
-
-void zr::scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
-{
-    if (styles.isEmpty() || factor == 1)
-        return;
-    const ZrDbDatabase& drawing = *styles.first().database();
-    const std::vector<FixedLetters> kept = fixedLettersInBlocks(drawing, styles);
-    for (const ZrDbObjectId id : styles)
-        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id, ZrDb::kForWrite);
-            style && !style->isShapeFile()) {
-            const double larger =
-                zrdbIsAnnotative(style.object()) ? paperFactor(unitBefore, drawing) : factor;
-            style->setTextSize(style->textSize() * larger);
-            style->setPriorSize(style->priorSize() * larger);
-        }
-    for (const auto& [id, height] : kept)
-        if (const ZrDbObjectPointer<ZrDbDimension> dimension(id, ZrDb::kForWrite); dimension)
-            fixHeight(*dimension, height);
 }
 
 // --- Objects that keep the numbers of another unit until they are scaled ---

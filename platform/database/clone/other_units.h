@@ -64,9 +64,6 @@ void countsStillIn(ZrDbEntity& entity, int unit);
 // explain.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);
 
-// They came with texts that have been scaled so: new ones are as high.
-void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor);
-
 // Those among them that tell lengths or areas, have letters or arrowheads, are annotative, or show the model,
 // have the numbers of another unit for now.
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);

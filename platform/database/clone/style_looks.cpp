@@ -12,6 +12,7 @@
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
 #include "database/clone/part_looks.h"
+#include "database/clone/scaled_styles.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
 #include "database/host/texts.h"
@@ -160,7 +161,8 @@ bool StyleComparison::holdTheSame(const ZrDbObject& original, const ZrDbObject& 
 {
     const ZrDbImpDatabase& drawing = *present.database()->imp();
     const Contents theirs(original, m_map, drawing), ours(present, m_map, drawing);
-    if (!(theirs == ours) || theirs.records.size() != ours.records.size())
+    const bool haveSameValues = theirs == ours || isScaledCopy(original, present);
+    if (!haveSameValues || theirs.records.size() != ours.records.size())
         return false;
     std::vector<std::size_t> namesakes;
     for (std::size_t i = 0; i < ours.records.size(); ++i)

@@ -542,18 +542,36 @@ Status ZrDbDimension::setVariable(const wchar_t* name, const ZrDbHeaderValue& va
     return status == Zorv::eOk ? recomputeDimBlock() : status;
 }
 
-// Letters, arrowheads and what else the scale multiplies become as large as `seen` has them.
+// What the scale multiplies: letters, arrowheads, and how far lines run.
+static constexpr const wchar_t* sizesShown[] = {L"DIMTXT", L"DIMASZ", L"DIMTSZ", L"DIMGAP", L"DIMEXE",
+                                                L"DIMEXO", L"DIMDLE", L"DIMFXL", L"DIMCEN"};
+
+static void enlarge(ZrDbHeader& look, const wchar_t* name, double factor)
+{
+    const ZrHdrMethod& variable = *zrdbName2HdrMethod()->lookupHdrMethod(name);
+    variable.set(look, std::get<double>(variable.get(look)) * factor);
+}
+
+void zr::enlargeSizes(ZrDbHeader& look, double factor)
+{
+    for (const wchar_t* const name : sizesShown)
+        enlarge(look, name, factor);
+    enlarge(look, L"DIMDLI", factor); // to the next line above
+}
+
+static double sizeIn(const ZrDbHeader& look, const wchar_t* name)
+{
+    return std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
+}
+
+// They become as large as `seen` has them.
 static Status takeSizes(ZrDbEntity& entity, ZrDbStub* style, const ZrDbHeader& seen)
 {
     constexpr double rounding = 1e-9;
     const ZrDbHeader now = zr::lookOf(entity, style);
-    for (const wchar_t* const name : {L"DIMTXT", L"DIMASZ", L"DIMTSZ", L"DIMGAP", L"DIMEXE", L"DIMEXO",
-                                      L"DIMDLE", L"DIMFXL", L"DIMCEN"}) {
-        const auto sizeIn = [=](const ZrDbHeader& look) {
-            return std::get<double>(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
-        };
-        const double size = sizeIn(seen) * zr::scaleOf(seen) / zr::scaleOf(now);
-        if (std::abs(size - sizeIn(now)) <= rounding * std::abs(size))
+    for (const wchar_t* const name : sizesShown) {
+        const double size = sizeIn(seen, name) * zr::scaleOf(seen) / zr::scaleOf(now);
+        if (std::abs(size - sizeIn(now, name)) <= rounding * std::abs(size))
             continue;
         if (const Status status = zr::setOwnValue(entity, name, size); status != Zorv::eOk)
             return status;
@@ -577,6 +595,42 @@ static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
     if (const auto* const tolerance = ZrDbFcf::cast(&entity))
         return tolerance->dimensionStyle();
     return {};
+}
+
+ZrDbObjectId zr::styleInUse(const ZrDbEntity& entity)
+{
+    const std::optional<ZrDbStub*> style = styleOfSizes(entity);
+    ZrDbStub* const used = style ? styleFor(entity, usedDimensionStyle(entity, *style)) : nullptr;
+    return used ? used->actual() : nullptr;
+}
+
+// Where they are as large as there, so that they go on following it.
+static void leaveSizesToStyle(ZrDbEntity& entity)
+{
+    constexpr double rounding = 1e-9;
+    const ZrDbHeader look = zr::lookOf(entity, *styleOfSizes(entity)),
+                     &ofStyle = zr::valuesOfStyle(entity, *styleOfSizes(entity));
+    const bool isAnnotative = !zr::annotationOf(entity).contexts.empty();
+    const double scale = isAnnotative ? 1 : zr::scaleOf(look) / zr::scaleOf(ofStyle);
+    const bool areSame = std::ranges::all_of(sizesShown, [&](const wchar_t* name) {
+        const double size = sizeIn(ofStyle, name);
+        return std::abs(sizeIn(look, name) * scale - size) <= rounding * std::abs(size);
+    });
+    if (!areSame)
+        return;
+    zr::leaveToStyle(entity, L"DIMSCALE");
+    for (const wchar_t* const name : sizesShown)
+        zr::leaveToStyle(entity, name);
+}
+
+void zr::keepLook(ZrDbEntity& entity, const ZrDbHeader& before, const ZrDbHeader& now)
+{
+    for (const Row& row : rows) {
+        const ZrHdrMethod* const variable = zrdbName2HdrMethod()->lookupHdrMethod(row.variable);
+        if (variable && variable->get(before) != variable->get(now) && !hasOwnValue(entity, row.variable))
+            setOwnValue(entity, row.variable, variable->get(before));
+    }
+    leaveSizesToStyle(entity);
 }
 
 double zr::sizeOfLetters(const ZrDbEntity& entity)

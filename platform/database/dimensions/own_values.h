@@ -14,9 +14,13 @@ namespace zr
 // style is the drawing's current one.
 ZrDbHeader lookOf(const ZrDbEntity& entity, ZrDbStub* style);
 const ZrDbHeader& valuesOfStyle(const ZrDbEntity& entity, ZrDbStub* style); // without its own ones
+ZrDbObjectId styleInUse(const ZrDbEntity& entity); // which may be that for its kind; null: it has none
+// That style has changed, and the entity goes on looking as before.
+void keepLook(ZrDbEntity& entity, const ZrDbHeader& before, const ZrDbHeader& now);
 bool hasOwnValue(const ZrDbEntity& entity, const wchar_t* variable);
-double scaleOf(const ZrDbHeader& look); // of letters and arrowheads; never 0
-// All that the scale multiplies, in values of its own.
+double scaleOf(const ZrDbHeader& look);             // of letters and arrowheads; never 0
+void enlargeSizes(ZrDbHeader& look, double factor); // all that the scale multiplies
+// The same, in values of its own.
 Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor);
 double sizeOfLetters(const ZrDbEntity& entity); // and arrowheads; 0: it has none that a style says
 // Those with a height of their own, which stands as a code in the text of a dimension or tolerance.

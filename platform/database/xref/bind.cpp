@@ -11,6 +11,7 @@
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
 #include "database/clone/other_units.h"
+#include "database/clone/scaled_styles.h"
 #include "database/dimensions/own_values.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
@@ -21,7 +22,6 @@
 #include "database/xref/loader.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 
 namespace
 {
@@ -53,11 +53,11 @@ MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDataba
     return {std::move(others), std::move(replaced)};
 }
 
-ZrDbObjectIdArray textStylesOf(const ZrDbDatabase& host, const ZrString& reference)
+ZrDbObjectIdArray stylesOf(const ZrDbDatabase& host, const ZrString& reference)
 {
     ZrDbObjectIdArray styles;
     zr::forEachDependentRecord(host, reference, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
-        if (ZrDbTextStyleTableRecord::cast(&record))
+        if (zr::isStyleWithSizes(record.objectId()))
             styles.append(record.objectId());
     });
     return styles;
@@ -190,7 +190,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
             if (const Zorv::ErrorStatus status = zrdbBindXref(each, mergesNames); status != Zorv::eOk)
                 return status;
 
-    const ZrDbObjectIdArray textStyles = textStylesOf(host, name);
+    const ZrDbObjectIdArray styles = stylesOf(host, name);
     ZrDbIdMapping map;
     map.setReferenceName(name);
     map.leaveUnseen();
@@ -218,7 +218,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         block->setIsFromOverlayReference(false);
         block->queueBlkRefsForRegen();
     }
-    zr::scaleTextStyles(textStyles, drawing->insunits(), zr::growthOfUnit(drawing->insunits(), host));
+    zr::scaleStyles(styles, drawing->insunits(), zr::growthOfUnit(drawing->insunits(), host));
     zrdbRegenXrefs(&host);
     return Zorv::eOk;
 }

@@ -7,10 +7,10 @@
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
 #include "database/clone/other_units.h"
+#include "database/clone/scaled_styles.h"
 #include "database/external_references.h"
 #include "database/meant_names.h"
 #include "database/partial_opening.h"
-#include "database/symbol_records.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
@@ -21,7 +21,6 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbText.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 
 namespace
 {
@@ -132,7 +131,7 @@ public:
             useOwnOnes();
         }
         if (status == Zorv::eOk)
-            countTextStylesHere();
+            countStylesHere();
         return status;
     }
 
@@ -206,36 +205,31 @@ private:
         zrdbRegenXrefs(&m_host);
     }
 
-    struct Styles {
-        ZrDbObjectIdArray all, ofTexts;
-    };
-    Styles boundStylesOf(const ZrDbDatabase& referenced) const
+    ZrDbObjectIdArray boundStylesOf(const ZrDbDatabase& referenced) const
     {
-        Styles styles;
+        ZrDbObjectIdArray styles;
         zr::forEachStandIn(referenced, [&](ZrDbStub&, ZrDbStub& standIn) {
-            const ZrRxClass* const kind = ZrDbObjectId(&standIn).objectClass();
-            if (standIn.isErased() || std::ranges::find(m_symbols, ZrDbObjectId(&standIn)) == m_symbols.end())
-                return;
-            if (kind == ZrDbTextStyleTableRecord::desc())
-                styles.ofTexts.append(&standIn);
-            if (kind == ZrDbTextStyleTableRecord::desc() || kind == ZrDbDimStyleTableRecord::desc())
-                styles.all.append(&standIn);
+            const bool isBound = !standIn.isErased() &&
+                                 std::ranges::find(m_symbols, ZrDbObjectId(&standIn)) != m_symbols.end();
+            if (isBound && zr::isStyleWithSizes(&standIn))
+                styles.append(&standIn);
         });
         return styles;
     }
 
-    // New texts are as high as those there. What the reference shows keeps letters that count in its own
-    // unit.
-    void countTextStylesHere()
+    // New texts and dimensions are as large as those there. What the reference shows keeps styles that count
+    // in its own unit.
+    void countStylesHere()
     {
         for (const auto& [block, reference] : m_host.imp()->references().all()) {
             const int unit = reference.drawing ? reference.drawing->insunits() : 0;
             const double growth = reference.drawing ? zr::growthOfUnit(unit, m_host) : 1;
-            const Styles styles = growth == 1 ? Styles() : boundStylesOf(*reference.drawing);
-            if (styles.ofTexts.isEmpty())
+            const ZrDbObjectIdArray styles =
+                growth == 1 ? ZrDbObjectIdArray() : boundStylesOf(*reference.drawing);
+            if (styles.isEmpty())
                 continue;
             const ZrString name = ZrDbSymbolUtilities::getSymbolName(const_cast<ZrDbStub*>(block));
-            const ZrDbIdMapping replaced = zr::replaceStandIns(m_host, *reference.drawing, name, styles.all);
+            const ZrDbIdMapping replaced = zr::replaceStandIns(m_host, *reference.drawing, name, styles);
             ZrDbObjectIdArray others; // sizes there have such letters, too
             zr::forEachDependentRecord(m_host, name,
                                        [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
@@ -243,7 +237,7 @@ private:
                                        });
             for (const ZrDbObjectId each : others)
                 translate(each, replaced);
-            zr::scaleTextStyles(styles.ofTexts, unit, growth);
+            zr::scaleStyles(styles, unit, growth);
         }
     }
 

@@ -1,0 +1,195 @@
+#include "database/clone/scaled_styles.h"
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+#include <map>
+#include <vector>
+
+#include "database/annotative_objects.h"
+#include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
+#include "database/dimensions/dimension_data.h"
+#include "database/dimensions/own_values.h"
+#include "database/open_objects.h"
+#include "database/symbol_records.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbIdMapping.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbTextStyleTableRecord.h"
+
+namespace
+{
+
+bool isSame(double one, double other)
+{
+    constexpr double rounding = 1e-9;
+    return std::abs(one - other) <= rounding * std::abs(other);
+}
+
+ZrDbObjectIdArray entitiesOfKinds(const ZrDbDatabase& drawing, std::initializer_list<const ZrRxClass*> kinds)
+{
+    ZrDbObjectIdArray found;
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        const auto isOne = [&](const ZrRxClass* kind) {
+            return ZrDbObjectId(&stub).objectClass()->isDerivedFrom(kind);
+        };
+        if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased() && std::ranges::any_of(kinds, isOne))
+            found.append(&stub);
+    });
+    return found;
+}
+
+// --- Texts ---
+
+struct FixedLetters {
+    ZrDbObjectId dimension;
+    double height;
+};
+
+// Of dimensions within blocks, which their references scale.
+std::vector<FixedLetters> fixedLettersInBlocks(const ZrDbDatabase& drawing, const ZrDbObjectIdArray& styles)
+{
+    std::vector<FixedLetters> found;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+        if (!block || block->isLayout())
+            continue;
+        for (const ZrDbObjectId id : zr::entitiesOf(blocks->idAt(i)))
+            if (const ZrDbObjectPointer<ZrDbDimension> dimension(id);
+                dimension && styles.contains(zr::lookOf(*dimension).dimtxsty()))
+                if (const double height = zr::fixedHeight(*dimension); height > 0)
+                    found.push_back({id, height});
+    }
+    return found;
+}
+
+void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
+{
+    const ZrDbDatabase& drawing = *styles.first().database();
+    const std::vector<FixedLetters> kept = fixedLettersInBlocks(drawing, styles);
+    for (const ZrDbObjectId id : styles)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id, ZrDb::kForWrite);
+            style && !style->isShapeFile()) {
+            const double larger =
+                zrdbIsAnnotative(style.object()) ? zr::paperFactor(unitBefore, drawing) : factor;
+            style->setTextSize(style->textSize() * larger);
+            style->setPriorSize(style->priorSize() * larger);
+        }
+    for (const auto& [id, height] : kept)
+        if (const ZrDbObjectPointer<ZrDbDimension> dimension(id, ZrDb::kForWrite); dimension)
+            zr::fixHeight(*dimension, height);
+}
+
+// --- Dimensions ---
+
+// Sizes of annotative ones count on paper. How numbers are written stays: what came along is told by it once
+// it goes back.
+ZrDbHeader valuesIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& style, int unitBefore,
+                    double factor)
+{
+    const ZrDbHeader& before = style.values();
+    ZrDbHeader values = before;
+    if (before.dimlfac() == 1) { // else they may tell lengths in a unit of their own
+        const double growth = zr::growthOfUnit(unitBefore, drawing);
+        values.setDimrnd(before.dimrnd() * growth);
+        values.setDimtp(before.dimtp() * growth);
+        values.setDimtm(before.dimtm() * growth);
+    }
+    if (zrdbIsAnnotative(&style))
+        zr::enlargeSizes(values, zr::paperFactor(unitBefore, drawing));
+    else
+        values.setDimscale(zr::scaleOf(before) * factor);
+    return values;
+}
+
+struct ChangedValues {
+    ZrDbHeader before, now;
+};
+
+void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
+{
+    const ZrDbDatabase& drawing = *styles.first().database();
+    std::map<ZrDbObjectId, ChangedValues> changed;
+    for (const ZrDbObjectId id : styles)
+        if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(id, ZrDb::kForWrite); style) {
+            const ChangedValues values{style->values(), valuesIn(drawing, *style, unitBefore, factor)};
+            style->setDimstyleData(values.now);
+            changed.emplace(id, values);
+        }
+    if (changed.empty())
+        return;
+    for (ZrDbStub* const each :
+         entitiesOfKinds(drawing, {ZrDbDimension::desc(), ZrDbLeader::desc(), ZrDbFcf::desc()})) {
+        const auto* const seen = ZrDbEntity::cast(each->slowObject());
+        const auto values = seen ? changed.find(zr::styleInUse(*seen)) : changed.end();
+        ZrDbEntity* entity = nullptr;
+        if (values == changed.end() || zrdbForceOpenObjectOnLockedLayer(entity, each) != Zorv::eOk)
+            continue;
+        zr::keepLook(*entity, values->second.before, values->second.now);
+        entity->close();
+    }
+}
+
+bool haveSameValues(const ZrDbHeader& one, const ZrDbHeader& other)
+{
+    return std::ranges::all_of(*zrdbName2HdrMethod(), [&](const ZrHdrMethod& variable) {
+        return !ZrDbDimStyleTableRecord::has(variable.undo.name) || variable.kind == ZrHdrMethod::kSymbol ||
+               variable.get(one) == variable.get(other);
+    });
+}
+
+} // namespace
+
+bool zr::isStyleWithSizes(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.objectClass();
+    return kind == ZrDbTextStyleTableRecord::desc() || kind == ZrDbDimStyleTableRecord::desc();
+}
+
+ZrDbObjectIdArray zr::stylesWithSizes(const ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray styles;
+    for (const SymbolKind kind : {SymbolKind::TextStyle, SymbolKind::DimStyle}) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(drawing.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            styles.append(table->idAt(i));
+    }
+    return styles;
+}
+
+ZrDbObjectIdArray zr::newStylesWithSizes(const ZrDbIdMapping& copies)
+{
+    ZrDbObjectIdArray styles;
+    for (const ZrDbIdPair& pair : copies.pairs())
+        if (pair.isCloned && isStyleWithSizes(pair.value))
+            styles.append(pair.value);
+    return styles;
+}
+
+void zr::scaleStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
+{
+    if (styles.isEmpty() || factor == 1)
+        return;
+    const ZrDbDatabase& drawing = *styles.first().database();
+    const double growth = growthOfUnit(unitBefore, drawing);
+    const double exact = isSame(growth, factor) ? growth : factor; // for isScaledCopy
+    scaleTextStyles(styles, unitBefore, exact);
+    scaleDimensionStyles(styles, unitBefore, exact);
+}
+
+bool zr::isScaledCopy(const ZrDbObject& original, const ZrDbObject& present)
+{
+    const auto* const theirs = ZrDbDimStyleTableRecord::cast(&original);
+    const auto* const ours = ZrDbDimStyleTableRecord::cast(&present);
+    const int unit = theirs ? original.database()->insunits() : 0;
+    const double growth = theirs && ours ? growthOfUnit(unit, *present.database()) : 1;
+    return growth != 1 &&
+           haveSameValues(valuesIn(*present.database(), *theirs, unit, growth), ours->values());
+}

@@ -1,0 +1,23 @@
+// Styles that came along from a drawing in another unit.
+#pragma once
+
+#include "database/ZrDbObject.h"
+
+class ZrDbDatabase;
+class ZrDbIdMapping;
+
+namespace zr
+{
+
+// Those of texts and dimensions say how large these are.
+bool isStyleWithSizes(ZrDbObjectId id);
+ZrDbObjectIdArray stylesWithSizes(const ZrDbDatabase& drawing);
+ZrDbObjectIdArray newStylesWithSizes(const ZrDbIdMapping& copies);
+
+// They came with objects that have been scaled so: new ones are as large, and tell true lengths. All that is
+// there looks as before.
+void scaleStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor);
+// The one may have come so from the other's drawing.
+bool isScaledCopy(const ZrDbObject& original, const ZrDbObject& present);
+
+} // namespace zr
