@@ -29,4 +29,5 @@ public:
     int columns = 1, rows = 1;
     double columnStep = 0, rowStep = 0;
     zr::Parts attributes;
+    ZrDbObjectId isCutLike; // of a copy that lies in no drawing: the reference whose clip it has
 };

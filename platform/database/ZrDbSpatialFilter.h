@@ -5,6 +5,7 @@
 #include "gi/ZrGiClipBoundary.h"
 
 class ZrDbBlockReference;
+class ZrDbEntity;
 class ZrDbExtents;
 
 class ZrDbSpatialFilter : public ZrDbObject
@@ -34,3 +35,6 @@ ZrDbObjectId getFilter(const ZrDbBlockReference* reference);   // null: it shows
 
 // What limits the reference now. Null: nothing, or what there is has been switched off.
 const ZrGiClipBoundary* getClipBoundaryFromBlockReference(const ZrDbBlockReference* reference);
+// Copies lose it. Those that are drawn in place of their reference, and lie in no drawing, go on being cut
+// so.
+void zrdbCutLike(ZrDbEntity& copy, const ZrDbEntity& reference);

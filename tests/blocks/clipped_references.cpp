@@ -133,6 +133,17 @@ TEST_F(ClippedReferences, ArePastedWhereTheUserPoints)
     EXPECT_TRUE(isDrawnNear(0.5, 1.866)) << "its middle";
 }
 
+TEST_F(ClippedReferences, StayCutInViewsWhereTheyAreReadAlongThePaper)
+{
+    type("LINE 0,5 10,5 \nLINE 5,0 5,10 \n-BLOCK Cross\nAnnotative\nYes\nYes\n0,0 all\n\n");
+    type("-INSERT Cross\n0,0 1 1 0\nXCLIPFRAME 0\nXCLIP all\n\nNew Rectangular 4,4 6,6\n");
+    type("-LAYOUT Set Layout1\nMSPACE\nZOOM C 5,5 12\n");
+    const std::uint32_t paper = colourAt(2, 2);
+    EXPECT_NE(colourAt(5, 5), paper);
+    for (const ZrGePoint2d& hidden : {ZrGePoint2d(1, 5), {9, 5}, {5, 1}, {5, 8}})
+        EXPECT_EQ(colourAt(hidden.x, hidden.y), paper);
+}
+
 TEST_F(ClipOutlines, HaveTheirCornersOnTheGrid)
 {
     type("CIRCLE 2,2 2\n-BLOCK Round\n0,0 all\n\n-INSERT Round\n0,0 1 1 0\nZOOM C 2,2 10\n"

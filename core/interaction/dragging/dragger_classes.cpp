@@ -1,6 +1,7 @@
 // Draggers, their callbacks and their reactors.
 #include "base/listeners.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "dragging/private/ZrEdDraggerImp.h"
 #include "dragging/ZrDragger.h"
 #include "runtime/ZrRxClass.h"
@@ -317,7 +318,10 @@ Status ZrEdDraggerCallback::subSample(const ZrEdDragger*, ZrGePoint3d&)
 }
 ZrDbEntity* ZrEdDraggerCallback::subCloneEntity(const ZrEdDragger*, const ZrDbEntity* entity, int)
 {
-    return entity ? ZrDbEntity::cast(entity->clone()) : nullptr;
+    ZrDbEntity* const copy = entity ? ZrDbEntity::cast(entity->clone()) : nullptr;
+    if (copy)
+        zrdbCutLike(*copy, *entity);
+    return copy;
 }
 Status ZrEdDraggerCallback::subUpdateEntity(const ZrEdDragger*, ZrDbEntity*, int)
 {

@@ -11,6 +11,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbViewport.h"
 #include "dragging/drag_keys.h"
 #include "dragging/dragger.h"
@@ -157,7 +158,10 @@ Zorv::ErrorStatus TransformDrag::subDrawEntity(const ZrEdDragger* dragger, const
         return ZrEdDraggerCallback::subDrawEntity(dragger, copy, index);
     for (const ZrGeMatrix3d& place : m_places(m_matrix)) {
         const std::unique_ptr<ZrDbEntity> shown(ZrDbEntity::cast(copy->clone()));
-        if (shown && shown->transformBy(place) == Zorv::eOk)
+        if (!shown)
+            continue;
+        zrdbCutLike(*shown, *copy);
+        if (shown->transformBy(place) == Zorv::eOk)
             dragger->draw(shown.get(), index);
     }
     return Zorv::eOk;

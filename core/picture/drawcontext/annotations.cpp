@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "drawcontext/private/context_state.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "runtime/ZrPoint.h"
@@ -73,6 +74,8 @@ std::unique_ptr<ZrDbEntity> otherLook(const ZrDbEntity& entity, ZrDbObjectId sca
         other = zrdbCopyAtScale(entity, scale);
     else if (!level.isZeroLength())
         other.reset(ZrDbEntity::cast(entity.clone()));
+    if (other)
+        zrdbCutLike(*other, entity);
     if (other && !level.isZeroLength())
         zrdbTurnAlong(*other, level);
     return other;

@@ -6,6 +6,7 @@
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpObject.h"
 
 ZR_RX_CLASS(ZrDbSpatialFilter, L"ZrDbObject", zrrxInstantiateClass<ZrDbSpatialFilter>)
@@ -159,9 +160,28 @@ Status ZrDbIndexFilterManager::removeFilter(ZrDbBlockReference* reference)
     return filters ? filters->remove(id), filter->erase() : filters.openStatus();
 }
 
+void zrdbCutLike(ZrDbEntity& copy, const ZrDbEntity& reference)
+{
+    if (!ZrDbBlockReference::cast(&copy) || !ZrDbBlockReference::cast(&reference))
+        return;
+    const ZrDbObjectId id = reference.objectId(); // null: it is such a copy itself
+    static_cast<ZrDbImpBlockReference*>(copy.imp())->isCutLike =
+        id.isNull() ? static_cast<const ZrDbImpBlockReference*>(reference.imp())->isCutLike : id;
+}
+
+// The one whose clip it has.
+static const ZrDbBlockReference* cutLike(const ZrDbBlockReference* reference)
+{
+    ZrDbStub* const other = reference->objectId().isNull()
+                                ? static_cast<const ZrDbImpBlockReference*>(reference->imp())->isCutLike
+                                : ZrDbObjectId();
+    const auto* const found = other ? ZrDbBlockReference::cast(other->slowObject()) : nullptr;
+    return found ? found : reference;
+}
+
 const ZrGiClipBoundary* getClipBoundaryFromBlockReference(const ZrDbBlockReference* reference)
 {
-    const ZrDbObjectId id = ZrDbIndexFilterManager::getFilter(reference);
+    const ZrDbObjectId id = ZrDbIndexFilterManager::getFilter(cutLike(reference));
     const auto* const filter =
         id.isNull() ? nullptr : ZrDbSpatialFilter::cast(static_cast<ZrDbStub*>(id)->slowObject());
     return filter && filter->isEnabled() ? &filter->boundary() : nullptr;
