@@ -338,6 +338,17 @@ TEST_F(SolidCommands, BecomeOneFaceFarFromTheOrigin)
     EXPECT_TRUE(hasSaid("\n12\n")) << said();
 }
 
+// Coordinates are a millionth of a millimeter apart there, more than the modeller takes for one place.
+TEST_F(SolidCommands, MeetOnSlopesInMillimetersFarFromTheOrigin)
+{
+    type("UCS 3 3456789123,5678901456,312789 3456801347,5678904912,314202 3456785038,5678913571,317846\n"
+         "PLAN C\nBOX 8000,5000 3000,2000 1000\nSPHERE 4000,3000 4000\nINTERSECT ALL \n");
+    ASSERT_EQ(volumes().size(), 1u) << said();
+    EXPECT_NEAR(volumes()[0] / 14480107480, 1, 1e-6);
+    type("ERASE ALL \nCYLINDER 5000,3000 2000 1000\nSLICE ALL  5000,7000 5000,8000 B\n");
+    EXPECT_EQ(volumes().size(), 2u) << said();
+}
+
 TEST_F(SolidCommands, WhatHasNothingInCommonGoes)
 {
     addBox({1, 1, 0});

@@ -1,7 +1,12 @@
 #include "kernel/guard/carried.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "kernel/bodies/primitives.h"
 #include "kernel/forms/same_numbers.h"
+#include "kernel/forms/true_edges.h"
 #include "kernel/guard/guarded.h"
 
 namespace zr::kernel
@@ -47,12 +52,38 @@ void Carried::move(const ZrGeVector3d& offset)
     m_way = ZrGeMatrix3d::translation(offset);
 }
 
+// Its corners and edges were rounded where it lies, and miss each other by as much elsewhere. The kernel
+// takes them for apart there unless they tell so.
+static SharedShape withRoundingOf(const Shape& shape, SharedShape moved)
+{
+    constexpr double usual = 1e-7;
+    const ZrDbExtents room = shape.box();
+    double farthest = 0;
+    for (int i = 0; i < 3; ++i)
+        farthest = std::max({farthest, std::fabs(room.minPoint()[i]), std::fabs(room.maxPoint()[i])});
+    const double rounding = leastToleranceAt(farthest);
+    if (!(rounding > usual))
+        return moved;
+    ShapeTables tables = moved->tables();
+    const auto allow = [=](auto& rows) {
+        for (auto& row : rows)
+            row.tolerance = std::max(row.tolerance, rounding);
+    };
+    allow(tables.vertices);
+    allow(tables.edges);
+    allow(tables.faces);
+    auto allowed = std::make_shared<Shape>(std::move(tables));
+    if (shape.isProven())
+        allowed->setProven();
+    return allowed;
+}
+
 SharedShape Carried::of(const SharedShape& shape)
 {
     if (m_stays || !shape)
         return shape;
     if (m_factor == 1)
-        return movedShape(*shape, m_way.translation());
+        return withRoundingOf(*shape, movedShape(*shape, m_way.translation()));
     const ShapeResult larger = resized(shape, m_factor);
     if (!larger.shape)
         throw Refusal(larger.status);
