@@ -40,6 +40,11 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
         {"LINE 1,1 9,1 \nLINE 1,5 9,5 \n",
          {"CIRCLE TTR ", ZrGePoint2d(4, 1), ZrGePoint2d(4, 5), "2\n"},
          ""}, // anywhere between them
+        {"UCS 3 3456789.123,5678901.456,312.789 3456801.347,5678904.912,314.202 "
+         "3456785.038,5678913.571,317.846\n"
+         "PLAN C\nZOOM -5,-5 20,15\nLINE 9,11 4,11 \nLINE 10,7 6,7 \n",
+         {"CIRCLE 3P TAN 7,11 TAN 8.4,7 4,3\n"},
+         ""}, // parallels, but for the last digits of surveyed places
         {"LINE 1,1 9,1 \nLINE 1,1 1,7 \nLINE 1,7 9,1 \n",
          {"CIRCLE 3P _tan ", ZrGePoint2d(3, 1), "_tan ", ZrGePoint2d(1, 3), "_tan ", ZrGePoint2d(5, 4)},
          "circle 3,3 r2\n"},

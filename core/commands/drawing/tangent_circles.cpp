@@ -106,11 +106,24 @@ void solve(const std::vector<Equation>& equations, const ZrGePoint2d& origin, st
         addWithRadius(found, start + unit * ((sign * root - half) / square), origin);
 }
 
+// At surveyed places parallels lean towards each other by a last digit: what touches both there is no circle
+// that anybody means.
+double farthestTouch(const std::vector<const Touched*>& touched)
+{
+    constexpr double most = 1e7;
+    double apart = 0;
+    for (const Touched* one : touched)
+        for (const Touched* other : touched)
+            apart = std::max(apart, one->pick.distanceTo(other->pick));
+    return apart > 0 ? most * apart : std::numeric_limits<double>::infinity();
+}
+
 std::optional<PlaneCircle> nearestToPicks(const std::vector<PlaneCircle>& circles,
                                           const std::vector<const Touched*>& touched)
 {
     const PlaneCircle* best = nullptr;
-    double least = std::numeric_limits<double>::infinity();
+    const double farthest = farthestTouch(touched);
+    double least = farthest * farthest;
     for (const PlaneCircle& circle : circles) {
         const bool isOneOfThem = std::ranges::any_of(touched, [&](const Touched* each) {
             return each->kind == Touched::Circle && circle.centre.distanceTo(each->place) < flat;
