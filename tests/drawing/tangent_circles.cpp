@@ -63,9 +63,12 @@ TEST_F(TangentCircles, TouchWhatTheUserPicks)
          {"ARC _tan ", ZrGePoint2d(3.6, 4.8), "E _tan ", ZrGePoint2d(6.4, 4.8), "R 1.5\n"},
          "arc 5,5.5 r1.5 216.87-323.13\n"}, // as FILLET has it
         {"LINE 1,1 9,1 \n", {"ARC 5,5 6,4 _per ", ZrGePoint2d(6, 1)}, "arc 2,1 r5 0-53.13\n"},
+        {"LINE 4,1 4,8 \n", {"ARC 1,4 E _per ", ZrGePoint2d(4, 5), "R 5\n"}, "arc 4,0 r5 90-126.87\n"},
+        {"LINE 7,1 7,8 \n", {"ARC 1,4 E _tan ", ZrGePoint2d(7, 5), "A 90\n"}, ""}, // not aslant
         {"CIRCLE 6,4 1\nLINE 2,1 2,4 \n", {"ARC\n\n_tan ", ZrGePoint2d(5, 4)}, "arc 3.5,4 r1.5 0-180\n"},
         {"CIRCLE 6,4 1\n", {"PLINE 2,1 2,4 A _tan ", ZrGePoint2d(5, 4), "\n"}, "open 2,1 2,4~-1 5,4\n"},
         {"LINE 1,6 9,6 \n", {"PLINE 2,1 2,4 A _tan ", ZrGePoint2d(4, 6), "\n"}, "open 2,1 2,4~-0.414 4,6\n"},
+        {"LINE 6,1 6,5 \n", {"PLINE 1,3 3,3 A _per ", ZrGePoint2d(6, 4), "\n"}, "open 1,3 3,3 6,3\n"},
     };
     for (const auto& each : cases) {
         newDrawing();

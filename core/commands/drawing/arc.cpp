@@ -136,7 +136,8 @@ public:
     }
     std::optional<PlaneArc> turning(double sweep)
     {
-        seeFromEachOther();
+        if (!seeFromEachOther()) // nothing tells where the arc would touch a straight line
+            return {};
         return arcBetween(m_start, m_end, withoutTurns(sweep));
     }
     std::optional<PlaneArc> leaving(double direction)
@@ -164,13 +165,15 @@ public:
 private:
     bool isOpen() const { return m_first.curve || m_second.curve; }
 
-    void seeFromEachOther()
+    // False: no line does what is asked of its ends.
+    bool seeFromEachOther()
     {
         if (!isOpen())
-            return;
+            return true;
         const auto line = lineBetween(m_first, m_second);
         m_start = LocalPoint::fromWorld(line ? line->from : m_first.pick);
         m_end = LocalPoint::fromWorld(line ? line->to : m_second.pick);
+        return line.has_value();
     }
 
     // The smaller part of the circle that touches them where they were picked; below 0 the larger one.

@@ -131,11 +131,10 @@ std::optional<PlaneCircle> nearestToPicks(const std::vector<PlaneCircle>& circle
         if (isOneOfThem)
             continue;
         double sum = 0;
-        for (const Touched* each : touched)
-            if (each->kind != Touched::Point && each->kind != Touched::CentreLine) {
-                const ZrGeVector2d way = each->placeOn(circle) - each->pick;
-                sum += way.x * way.x + way.y * way.y;
-            }
+        for (const Touched* each : touched) {
+            const ZrGeVector2d way = each->placeOn(circle) - each->pick;
+            sum += way.x * way.x + way.y * way.y;
+        }
         if (sum < least) {
             least = sum;
             best = &circle;
@@ -240,13 +239,25 @@ std::optional<PlaneCircle> circleTouching(const Touched& a, const Touched& b, do
     return search({&a, &b}, &fixed);
 }
 
+static bool isStraightAhead(const Touched& leaving, const LocalPoint& end)
+{
+    constexpr double bent = 1e-6; // radians: less is rounding
+    const ZrGeVector2d way(end.x - leaving.place.x, end.y - leaving.place.y), across = leaving.direction;
+    const double ahead = way.x * across.y - way.y * across.x;
+    return leaving.kind == Touched::CentreLine && ahead > 0 &&
+           std::abs(way.x * across.x + way.y * across.y) <= bent * ahead;
+}
+
 std::optional<LocalPoint> endOfArc(const Touched& a, const Touched& b, const OpenEnd& end)
 {
     const LocalPoint picked = LocalPoint::fromWorld(end.pick);
+    const LocalPoint byLine = LocalPoint::fromWorld(
+        end.placeFrom(inWorld(LocalPoint(a.place.x, a.place.y, picked.z))).value_or(end.pick));
     const auto touched = Touched::by(end);
-    if (!touched) // it is neither straight nor round: as a line would meet it
-        return LocalPoint::fromWorld(
-            end.placeFrom(inWorld(LocalPoint(a.place.x, a.place.y, picked.z))).value_or(end.pick));
+    if (!touched) // it is neither straight nor round
+        return byLine;
+    if (end.snapMode == SnapMode::Perpendicular && isStraightAhead(b, byLine))
+        return byLine; // the arc of a polyline may be straight
     const auto circle = circleTouching(a, b, *touched);
     if (!circle)
         return {};
