@@ -294,6 +294,8 @@ std::optional<ZrGePoint3d> meetingOf(const CornerSide& first, const CornerSide& 
     ZrGePoint3d meeting;
     if (!asLine(pair.carriers[0])->intersectWith(*asLine(pair.carriers[1]), meeting, zr::ofSolids))
         return {};
+    if (ZrDbEndlessLine::cast(first.curve) || ZrDbEndlessLine::cast(second.curve))
+        return meeting; // it reaches there, however little it falls
     const double size = sizeOf(*first.curve) + sizeOf(*second.curve) + first.near.distanceTo(second.near);
     return meeting.distanceTo(first.near) > farthest * size ? std::nullopt : std::optional(meeting);
 }
