@@ -296,6 +296,14 @@ TEST_F(LineCommand, PointsOnFacesAreCountedFromOthersThere)
         ASSERT_TRUE(made) << way;
         EXPECT_LT(made->position().distanceTo({5, 5, 3}), 0.1) << way;
     }
+    type("-BLOCK DOT\n0,0 L \n-INSERT DOT\nREFPoint\n"); // also while something hangs at the pointer
+    move(one);
+    click(one);
+    for (const Pixel& place : {one, wall, wall})
+        move(place);
+    type("@2,1\n1\n1\n0\n(setq place (trans (cdr (assoc 10 (entget (entlast)))) (entlast) 0))\n"
+         "(strcat \"off: \" (rtos (distance place '(5 5 3)) 2 0))\n");
+    EXPECT_TRUE(hasSaid("off: 0")) << said();
 }
 
 // Between its rim and the chords of a coarse outline a click went through to the ground.

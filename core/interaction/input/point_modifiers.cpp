@@ -179,7 +179,7 @@ bool PointRequest::takeReference()
     }
     if (!reference)
         return false;
-    m_hasReference = m_level.isTakenApart = true;
+    m_level.hasReference = m_level.isTakenApart = true;
     setLastInputPoint(*reference);
     m_packet.controlBits |= InputControl::RubberBand;
     m_packet.dragKind = line;

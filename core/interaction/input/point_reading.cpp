@@ -289,7 +289,7 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !scanDistance(text, &distance))
         return false;
-    const bool isFromElsewhere = calldepth > 0 || m_level.offsetBase || m_hasReference;
+    const bool isFromElsewhere = calldepth > 0 || m_level.offsetBase || m_level.hasReference;
     if (NumbersAreSizes::areSo() && !isFromElsewhere)
         return takeSize(distance);
     const DizuDive& snaps = GetDocGlobals()->part<DizuDive>();

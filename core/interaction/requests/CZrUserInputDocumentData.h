@@ -29,6 +29,7 @@ struct GeditLevel {
     std::vector<ZrDbCustomOsnapMode*> customOverrides; // of modules, with it
     ZrDbObjectId firstToCross;           // the next point lies where another object crosses this one
     std::optional<KeptPoint> offsetBase; // "@" starts from it until the point is given
+    bool hasReference = false;           // the point is measured from another one
     // In which the coordinates of a point count that is taken apart. Null: in the user's present one.
     std::shared_ptr<const ZrDbUcsPlane> system;
     // From another point, coordinate by coordinate, or as a part of another answer: sizes that are shown

@@ -120,7 +120,7 @@ private:
     // Where the point is measured from another one, it stays on the face where that was clicked.
     bool followsFaces() const
     {
-        const bool isMeasured = m_level.offsetBase || m_hasReference;
+        const bool isMeasured = m_level.offsetBase || m_level.hasReference;
         return !isMeasured && has(InputControl::HasExtended) &&
                (m_packet.extendedBits & InputExtended::DynamicUcs);
     }
@@ -138,8 +138,7 @@ private:
     ZrGePoint3d m_lastPoint; // at the start of the read
     PacqExpression m_expression;
     bool m_isTyped = false;
-    bool m_isFixed = false;      // nothing near it may draw it away
-    bool m_hasReference = false; // it is measured from another point
+    bool m_isFixed = false; // nothing near it may draw it away
     const unsigned m_controlBefore;
     const short m_kindBefore; // of the rubber band
 };
