@@ -123,6 +123,9 @@ TEST_F(ClippedReferences, TakeNoMoreRoomInATurnedBlock)
     insertCross();
     type("XCLIP all\n\nNew Rectangular 4,4 6,6\n-BLOCK Part\n0,0 ALL \n-INSERT Part\n0,0 1 1 30\nZOOM E\n");
     EXPECT_LT(variable<double>(L"VIEWSIZE"), 3.5);
+    type("ERASE all\n\n-INSERT Cross\n0,0 1 1 0\nXCLIP all\n\nNew Rectangular -5,-5 15,15\n");
+    type("-BLOCK Whole\n0,0 ALL \n-INSERT Whole\n0,0 1 1 30\nZOOM E\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 9) << "nothing is cut off";
 }
 
 // By the corner of what is seen, also along axes that are turned.
@@ -131,6 +134,9 @@ TEST_F(ClippedReferences, ArePastedWhereTheUserPoints)
     insertCross();
     type("XCLIP all\n\nNew Rectangular 4,4 6,6\nUCS Z 30\nCOPYCLIP all\n\nPASTECLIP 0,0\n");
     EXPECT_TRUE(isDrawnNear(0.5, 1.866)) << "its middle";
+    type("ERASE all\n\nUCS W\n-INSERT Cross\n0,0 1 1 0\nXCLIP all\n\nNew Rectangular -5,-5 15,15\n");
+    type("UCS Z 30\nCOPYCLIP all\n\nERASE all\n\nPASTECLIP 0,0\n");
+    EXPECT_TRUE(isDrawnNear(1.585, 5.915)) << "where nothing is cut off";
 }
 
 TEST_F(ClippedReferences, StayCutInViewsWhereTheyAreReadAlongThePaper)

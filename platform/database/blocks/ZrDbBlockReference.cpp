@@ -344,6 +344,17 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
     return true;
 }
 
+// Turned there and back, a box reaches beyond where it was.
+static ZrDbExtents within(const ZrDbExtents& whole, const ZrDbExtents& part)
+{
+    ZrGePoint3d low, high;
+    for (int i = 0; i < 3; ++i) {
+        low[i] = std::clamp(part.minPoint()[i], whole.minPoint()[i], whole.maxPoint()[i]);
+        high[i] = std::clamp(part.maxPoint()[i], whole.minPoint()[i], whole.maxPoint()[i]);
+    }
+    return {low, high};
+}
+
 void zr::limitToClip(ZrDbExtents& box, const ZrDbBlockReference& reference, const ZrGeMatrix3d& turn)
 {
     const ZrGiClipBoundary* const clip = getClipBoundaryFromBlockReference(&reference);
@@ -357,6 +368,7 @@ void zr::limitToClip(ZrDbExtents& box, const ZrDbBlockReference& reference, cons
     ZrGeMatrix3d fromPlane = toPlane;
     if (!fromPlane.invert())
         return;
+    const ZrDbExtents whole = box;
     box.transformBy(toPlane);
     ZrDbExtents outline;
     for (const ZrGePoint2d& point : boundary.points)
@@ -368,6 +380,8 @@ void zr::limitToClip(ZrDbExtents& box, const ZrDbBlockReference& reference, cons
                          boundary.hasFront ? std::min(most.z, boundary.front) : most.z);
     box = from.x <= to.x && from.y <= to.y && from.z <= to.z ? ZrDbExtents(from, to) : ZrDbExtents();
     box.transformBy(fromPlane);
+    if (box.isValid())
+        box = within(whole, box);
 }
 
 Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
