@@ -59,6 +59,9 @@ ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks);
 // The same of files that were another drawing when they were loaded last than the time before: handles that
 // somebody remembers are those of other objects there.
 ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host);
+// The same for all saves of a drawing, whose objects keep their handles. Empty: its file doesn't tell, and
+// may count them anew each time.
+ZrString zrdbOriginOfFile(const ZrDbDatabase& file);
 
 bool zrdbIsAttachedDrawing(ZrDbObjectId object); // a place where another drawing is seen
 // References of the drawing whose files can't be reached now. False: there are none.

@@ -1806,13 +1806,20 @@ TEST_F(References, KeepHatchesAndSizesOnExportsThatNumberTheirObjectsAnew)
                           "(apply 'strcat (mapcar '(lambda (x) (strcat (rtos x 2 1) \" \")) (cdr (assoc 14 "
                           "(entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))))\n";
     type(rooms + "DXFOUT\n" + hall + "\nV R12\n16\n");
-    close();
-    newDrawing();
+    keepAs("hall.dwg");
     type("-XREF A " + hall + "\n0,0 1 1 0\n(setq a (entlast))\nZOOM C 5,3 40\nHATCH 1,1\n\n" +
          "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 4 0 0)))\n(setq d (entlast))\n"
          "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . "
          "\"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n");
     keepAs("plan.dwg");
+    std::filesystem::remove(hall);
+    type("OPEN\n" + pathOf("hall.dwg") + "\nMOVE ALL \n0,0 0,9\nDXFOUT\n" + hall + "\nV R12\n16\n");
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("plan.dwg") + "\n" + measure);
+    EXPECT_TRUE(hasSaid("\n\"4.0 9.0 0.0 \"")) << "the same drawing, which keeps its numbers: " << said();
+    close();
+    newDrawing();
     type("PLINE 30,0 33,0 33,6 30,6 C\n" + rooms + "DXFOUT\n" + hall + "\nYes\nV R12\n16\n");
     close();
     newDrawing();
@@ -1820,6 +1827,24 @@ TEST_F(References, KeepHatchesAndSizesOnExportsThatNumberTheirObjectsAnew)
          "AREA O (ssname (ssget \"_X\" '((0 . \"HATCH\"))) 0)\n");
     EXPECT_TRUE(hasSaid("\n\"4.0 0.0 0.0 \""));
     EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6);
+}
+
+TEST_F(References, OfReleaseTwelveKeepTheirHiddenLayersWhenOthersCome)
+{
+    const std::string hall = pathOf("hall.dxf"), write = "\n\nDXFOUT\n" + hall + "\nV R12\n16\n";
+    type("-LAYER N DOORS,WALLS" + write);
+    close();
+    newDrawing();
+    type("-XREF A " + hall + "\n0,0 1 1 0\n-LAYER F hall|DOORS\n\n");
+    keepAs("plan.dwg");
+    std::filesystem::remove(hall);
+    type("-LAYER N ARCHES,DOORS,WALLS" + write);
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("plan.dwg") +
+         "\n(mapcar '(lambda (x) (cdr (assoc 70 (tblsearch \"LAYER\" (strcat \"hall|\" x))))) '(\"ARCHES\" "
+         "\"DOORS\" \"WALLS\"))\n");
+    EXPECT_TRUE(hasSaid("\n(0 1 0)")) << said();
 }
 
 TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)

@@ -255,7 +255,7 @@ void FormerCorners::keep(ZrDbObjectId reference)
     keepBlocksIn(reference, m_inFiles[reference]);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference);
     if (const ZrDbDatabase* const file = block ? block->xrefDatabase() : nullptr)
-        m_files.insert(file->getFingerprintGuid());
+        m_files.insert(zrdbOriginOfFile(*file));
 }
 
 // The file will bring them anew. Those of other references are kept by themselves.
@@ -293,7 +293,7 @@ bool FormerCorners::isLaterSave(ZrDbObjectId id) const
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     const ZrDbDatabase* const file =
         block && block->isFromExternalReference() ? block->xrefDatabase() : id.database();
-    const ZrString drawing = file ? file->getFingerprintGuid() : ZrString();
+    const ZrString drawing = file ? zrdbOriginOfFile(*file) : ZrString();
     return !drawing.empty() && m_files.contains(drawing); // programs that give none may count anew each time
 }
 

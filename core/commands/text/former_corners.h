@@ -94,6 +94,6 @@ private:
     ZrDbDatabase* m_drawing = nullptr;
     std::map<ZrDbObjectId, Block> m_blocks;
     std::map<ZrDbObjectId, std::map<ZrString, Pieces>> m_inFiles; // of references, by their names there
-    std::set<ZrString> m_files;                                   // their fingerprints
+    std::set<ZrString> m_files;                                   // zrdbOriginOfFile()
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_references;       // in blocks, as they are now
 };

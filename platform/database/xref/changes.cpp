@@ -209,6 +209,15 @@ ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host)
     return blocks.empty() ? ZrDbObjectIdArray() : zrdbReferencesShowing(std::move(blocks));
 }
 
+ZrString zrdbOriginOfFile(const ZrDbDatabase& file)
+{
+    const ZrString name = file.getFingerprintGuid();
+    const ZrDbDate begun = file.tdcreate(); // all that older files tell
+    return !name.empty() || begun == ZrDbDate()
+               ? name
+               : ZrString::format(L"%d %d", begun.julianDay(), begun.milliseconds());
+}
+
 Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew)
 {
     if (!host)

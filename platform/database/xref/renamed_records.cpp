@@ -6,6 +6,7 @@
 #include "database/base/layers_of_programs.h"
 #include "database/clone/cloner.h"
 #include "database/clone/layer_looks.h"
+#include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
@@ -144,7 +145,8 @@ bool isHiddenLayer(const ZrDbSymbolTableRecord& record)
 void followNewNames(ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObjectId reference)
 {
     const ShownRecords& before = host.imp()->references().shownRecords[handleOf(reference)];
-    if (before.drawing != referenced.getFingerprintGuid())
+    const ZrString drawing = referenced.getFingerprintGuid();
+    if (drawing.empty() || before.drawing != drawing) // older files give layers no handles
         return;
     const NewNames names = newNames(host, referenced, nameOf(reference), before);
     if (names.empty())
@@ -164,14 +166,14 @@ void keepShownRecords(const ZrDbDatabase& host, const ZrDbDatabase& referenced, 
                       const ZrDbIdMapping& loaded)
 {
     ShownRecords& shown = host.imp()->references().shownRecords[handleOf(reference)];
-    const ZrString drawing = referenced.getFingerprintGuid();
+    const ZrString drawing = zrdbOriginOfFile(referenced);
     const bool isOther = shown.drawing != drawing;
     std::set<std::uint64_t>& replaced = host.imp()->references().replaced;
     replaced.erase(handleOf(reference));
     if (drawing.empty() ||
         (isOther && !shown.drawing.empty())) // without one, names may be given anew each time
         replaced.insert(handleOf(reference));
-    if (isOther)
+    if (isOther || referenced.getFingerprintGuid().empty())
         tellHiddenThatGo(host, nameOf(reference), loaded);
     shown = {.drawing = drawing, .originals = {}};
     for (const ZrDbIdPair& pair : loaded.pairs())
