@@ -134,6 +134,9 @@ TEST_F(DrawingPrograms, TakeTheCurveOfARoundedPolylineAlongWithItsCorners)
     const std::string before = places();
     type("(each '(lambda (e at) (put e (mapcar '+ at '(0 5 0))) (command \"_.REDRAW\")))\nMOVE L  0,5 0,0\n");
     EXPECT_EQ(places(), before) << "with commands in between";
+    type("(progn (each '(lambda (e at) (if (equal at '(10 10 0) 1e-6) (put e '(20 20 0))))) "
+         "(command \"_.AREA\" \"_O\" (entlast)) (setq area (getvar \"AREA\")))\nAREA O L\n");
+    expectAnswer("(equal area (getvar \"AREA\") 1e-6)", "T"); // what a command measures has followed
 }
 
 // The command asks for the places that a click would have given.

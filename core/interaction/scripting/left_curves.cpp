@@ -21,6 +21,7 @@ struct Fitted {
     using Direction = std::optional<double>; // in which a curve of arcs passes
     std::vector<std::pair<ZrGePoint3d, Direction>> drawn;
     std::vector<ZrGePoint3d> made; // by the fit
+    bool hasFollowed = false;      // in the midst of a program
 
     explicit Fitted(const ZrDbEntity& owner)
     {
@@ -43,25 +44,36 @@ struct ChangingCurves { // of a document: a program may close it before its end
     std::map<ZrDbObjectId, Fitted> all;
 };
 
-void follow(ZrDbObjectId id, const Fitted& before)
+// Who moves all of them moves none twice. Once the curve has followed, a program that goes on moves some that
+// lie there already: then its corners alone tell where it is.
+bool mustFollow(const Fitted& now, const Fitted& before)
 {
-    const ZrDbObjectPointer<ZrDbEntity> owner(id, ZrDb::kForWrite);
-    if (!owner)
+    const bool isMoved = now.made != before.made, hasOtherCorners = now.drawn != before.drawn;
+    return !now.made.empty() &&
+           (before.hasFollowed ? isMoved || hasOtherCorners : !isMoved && hasOtherCorners);
+}
+
+void follow(ZrDbObjectId id, Fitted& before)
+{
+    const ZrDbObjectPointer<ZrDbEntity> owner(id);
+    if (!owner || !owner->impEntity()->parts() || !mustFollow(Fitted(*owner), before) ||
+        owner->upgradeOpen() != Zorv::eOk || zr::fitAgain(*owner) != Zorv::eOk)
         return;
-    const Fitted now(*owner);
-    if (now.made.empty() || now.made != before.made || now.drawn == before.drawn ||
-        zr::fitAgain(*owner) != Zorv::eOk)
-        return;
+    before = Fitted(*owner);
+    before.hasFollowed = true;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(owner->ownerId()); block && !block->isLayout())
         blockHasChanged(block->objectId());
 }
 
-// In the midst of a program, which calls commands, the rest of what it moves would be moved twice.
+// Also for the commands that a program calls: they measure, plot and save.
 [[maybe_unused]] const bool isFollowed = changesRest.follow([](const RestOfChanges& rest) {
-    if (!rest.isLast || !GetDocGlobals())
+    if (!GetDocGlobals())
         return;
-    for (const auto& [id, before] : std::exchange(GetDocGlobals()->part<ChangingCurves>().all, {}))
+    auto& changing = GetDocGlobals()->part<ChangingCurves>().all;
+    for (auto& [id, before] : changing)
         follow(id, before);
+    if (rest.isLast)
+        changing.clear();
 });
 } // namespace
 
