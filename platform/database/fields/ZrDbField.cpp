@@ -213,7 +213,8 @@ ZrString answerOfDay(const Question& question, const ZrDbObject* text)
 bool areForgottenWith(const ZrString& variable)
 {
     const ZrString begin = L"USERS";
-    return variable.substr(0, begin.size()).equalsNoCase(begin);
+    const auto isEmptied = zrdbEditorHooks().isEmptied;
+    return variable.substr(0, begin.size()).equalsNoCase(begin) && !(isEmptied && isEmptied(variable));
 }
 
 bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::FieldCode& field)
