@@ -326,9 +326,13 @@ static double ownValueLeftBehind(const FieldCode& field, const ZrDbDatabase& fro
 static bool hasOwnWordsLeftBehind(const FieldCode& field, const ZrDbDatabase& to)
 {
     const ZrString begin = L"\\ZrVar USERS";
-    return field.code.substr(0, begin.size()).equalsNoCase(begin) && !field.value.empty() &&
-           field.value != noAnswer && &to == zrdbHostApplicationServices()->workingDatabase() &&
-           to.imp()->undoController() && evaluated(field).value != field.value;
+    if (!field.code.substr(0, begin.size()).equalsNoCase(begin) || field.value.empty() ||
+        field.value == noAnswer || &to != zrdbHostApplicationServices()->workingDatabase() ||
+        !to.imp()->undoController())
+        return false;
+    FieldCode here = field;
+    here.value.clear(); // else it would tell these where nobody has set others yet
+    return evaluated(here).value != field.value;
 }
 
 void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to)
