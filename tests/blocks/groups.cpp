@@ -96,6 +96,9 @@ TEST_F(Groups, KeepTheSymbolThatAMemberHasBecome)
          "BLOCKCREATEMODE 2\nERASE\n5,3\n\n");
     EXPECT_TRUE(hasSaid("2 found, 1 group"));
     EXPECT_EQ(heights(), "5 ");
+    type("LINE 1,1 9,1\n\nGROUP\n5,1\n5,5\n\n-BLOCK\nBENCH\nMODE\nConvert\n0,0\n5,1\n\nBLOCKCREATEMODE 2\n"
+         "EXPLODE L \nERASE\n5,1\n\n");
+    EXPECT_FALSE(hasSaid("2 groups")) << "theirs went into the block with them";
 }
 
 TEST_F(Groups, ComeAndGoWithUndo)

@@ -11,6 +11,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/classic_print.h"
+#include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -115,6 +116,17 @@ bool BlockSource::replaceByDrawing(ZrDbObjectId block) const
     return add(std::make_unique<ZrDbBlockReference>(inWorld(m_base), block));
 }
 
+// A group of nothing else has gone into the block, and comes back when that is taken apart.
+static void leaveGroupsOf(const ZrDbObjectIdArray& objects, const ZrDbEntity& inTheirPlace)
+{
+    ZrDbObjectIdArray groups;
+    entityToGroups(&inTheirPlace, groups, false);
+    for (const ZrDbObjectId id : groups)
+        if (const ZrDbObjectPointer<ZrDbGroup> group(id, ZrDb::kForWrite);
+            group && group->numEntities() == objects.length() + 1)
+            group->remove(inTheirPlace.objectId());
+}
+
 // It goes on moving with the groups that hold all of the objects.
 bool BlockSource::add(std::unique_ptr<ZrDbBlockReference> reference) const
 {
@@ -123,6 +135,7 @@ bool BlockSource::add(std::unique_ptr<ZrDbBlockReference> reference) const
     if (!addToDrawing(std::move(reference)))
         return false;
     zrdbJoinGroups({added->objectId()}, m_objects);
+    leaveGroupsOf(m_objects, *added);
     return true;
 }
 
