@@ -223,6 +223,14 @@ TEST_F(CarriedStyles, OfDimensionsMakeNewOnesAsLargeAsThoseThatCameWithThem)
         EXPECT_FALSE(hasSaid("not as where it comes from")) << way << ": the same style, brought here";
         close();
     }
+    const std::string back = m_folder.path() + "/back.dwg";
+    newDrawing();
+    type("INSUNITS 4\n-INSERT\n" + placed + "-WBLOCK\n" + back + "\n*\n");
+    newDrawing();
+    type("INSUNITS 1\n-INSERT\n" + placed);
+    said();
+    type("-INSERT\n" + back + "\n0,0 1 1 0\n");
+    EXPECT_FALSE(hasSaid("not as where it comes from")) << "there and back";
 }
 
 TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)

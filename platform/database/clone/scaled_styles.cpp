@@ -137,11 +137,19 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
     }
 }
 
+// What has gone to another unit and back is rounded.
+bool isSame(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other)
+{
+    const auto* const number = std::get_if<double>(&one);
+    const auto* const otherNumber = std::get_if<double>(&other);
+    return number && otherNumber ? isSame(*number, *otherNumber) : one == other;
+}
+
 bool haveSameValues(const ZrDbHeader& one, const ZrDbHeader& other)
 {
     return std::ranges::all_of(*zrdbName2HdrMethod(), [&](const ZrHdrMethod& variable) {
         return !ZrDbDimStyleTableRecord::has(variable.undo.name) || variable.kind == ZrHdrMethod::kSymbol ||
-               variable.get(one) == variable.get(other);
+               isSame(variable.get(one), variable.get(other));
     });
 }
 
