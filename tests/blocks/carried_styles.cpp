@@ -195,6 +195,26 @@ TEST_F(CarriedStyles, OfSizesInABoundSymbolBelongToTheDrawing)
     EXPECT_TRUE(hasSaid("\"plan$0$Fixed 50.8\"")) << said();
 }
 
+// They had grown twice on their way to the next drawing.
+TEST_F(CarriedStyles, OfSymbolsInAnotherUnitThatAreWrittenToFilesCountInThatUnit)
+{
+    const std::string inches = m_folder.path() + "/inches.dwg", again = m_folder.path() + "/again.dwg",
+                      at = "\n0,0 1 1 0\n";
+    type("INSUNITS 1\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(foreach g '((2 . \"Shop\") (140 . 0.25)) (setq s (subst g (assoc (car g) s) s)))\n(entmake s)\n"
+         "STYLE Fixed\n\n0.5\n\n\n\n\n\nTEXT 0,0 0 flume\n\n(entmake '((0 . \"DIMENSION\") (3 . \"Shop\") "
+         "(70 . 0) (13 0 0 0) (14 10 0 0) (10 0 9 0)))\n-WBLOCK\n" +
+         inches + "\n*\n");
+    newDrawing();
+    type("INSUNITS 4\n-INSERT\n" + inches + at + "-WBLOCK\n" + again + "\ninches\n");
+    newDrawing();
+    type("INSUNITS 4\n-INSERT\n" + again + at +
+         "(setvar \"USERR1\" (cdr (assoc 40 (tblsearch \"STYLE\" \"Fixed\"))))\n"
+         "(setvar \"USERR2\" (cdr (assoc 40 (tblsearch \"DIMSTYLE\" \"Shop\"))))\n");
+    EXPECT_NEAR(variable<double>(L"USERR1"), 12.7, 1e-9);
+    EXPECT_NEAR(variable<double>(L"USERR2"), 25.4, 1e-9);
+}
+
 // Ten inches, and what is drawn beside them in millimeters.
 TEST_F(CarriedStyles, OfDimensionsMakeNewOnesAsLargeAsThoseThatCameWithThem)
 {

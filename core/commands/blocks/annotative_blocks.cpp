@@ -11,6 +11,7 @@
 #include "database/annotative_objects.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/other_units.h"
+#include "database/clone/scaled_styles.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -178,6 +179,10 @@ Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block)
 {
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(file.modelSpaceId(), ZrDb::kForWrite); model)
         ZrDbPaperOrientationPE::of(model)->setPaperOrientation(model, followsPaper(block));
+    // The file counts like the block, which may have come from another unit than its drawing has. What is
+    // annotative counts on paper.
+    if (!zrdbIsAnnotative(block))
+        zr::countStylesInUnit(file, block.database()->insunits());
     return file.setAnnotativedwg(zrdbIsAnnotative(block));
 }
 

@@ -52,28 +52,22 @@ struct FixedLetters {
     double height;
 };
 
-// Of dimensions within blocks, which their references scale.
-std::vector<FixedLetters> fixedLettersInBlocks(const ZrDbDatabase& drawing, const ZrDbObjectIdArray& styles)
+// Of dimensions that are as large as they are to be: references scale those in blocks.
+std::vector<FixedLetters> fixedLetters(const ZrDbDatabase& drawing, const ZrDbObjectIdArray& styles)
 {
     std::vector<FixedLetters> found;
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
-        if (!block || block->isLayout())
-            continue;
-        for (const ZrDbObjectId id : zr::entitiesOf(blocks->idAt(i)))
-            if (const ZrDbObjectPointer<ZrDbDimension> dimension(id);
-                dimension && styles.contains(zr::lookOf(*dimension).dimtxsty()))
-                if (const double height = zr::fixedHeight(*dimension); height > 0)
-                    found.push_back({id, height});
-    }
+    for (ZrDbStub* const each : entitiesOfKinds(drawing, {ZrDbDimension::desc()}))
+        if (const auto* const dimension = ZrDbDimension::cast(each->slowObject());
+            dimension && styles.contains(zr::lookOf(*dimension).dimtxsty()))
+            if (const double height = zr::fixedHeight(*dimension); height > 0)
+                found.push_back({each, height});
     return found;
 }
 
 void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
 {
     const ZrDbDatabase& drawing = *styles.first().database();
-    const std::vector<FixedLetters> kept = fixedLettersInBlocks(drawing, styles);
+    const std::vector<FixedLetters> kept = fixedLetters(drawing, styles);
     for (const ZrDbObjectId id : styles)
         if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id, ZrDb::kForWrite);
             style && !style->isShapeFile()) {
@@ -82,30 +76,39 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
             style->setTextSize(style->textSize() * larger);
             style->setPriorSize(style->priorSize() * larger);
         }
-    for (const auto& [id, height] : kept)
-        if (const ZrDbObjectPointer<ZrDbDimension> dimension(id, ZrDb::kForWrite); dimension)
-            zr::fixHeight(*dimension, height);
+    for (const auto& [id, height] : kept) {
+        ZrDbDimension* dimension = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(dimension, id) != Zorv::eOk)
+            continue;
+        zr::fixHeight(*dimension, height);
+        dimension->close();
+    }
 }
 
 // --- Dimensions ---
 
 // Sizes of annotative ones count on paper. How numbers are written stays: what came along is told by it once
 // it goes back.
+void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, bool areAnnotative, int unitBefore,
+                 double factor)
+{
+    if (values.dimlfac() == 1) { // else they may tell lengths in a unit of their own
+        const double growth = zr::growthOfUnit(unitBefore, drawing);
+        values.setDimrnd(values.dimrnd() * growth);
+        values.setDimtp(values.dimtp() * growth);
+        values.setDimtm(values.dimtm() * growth);
+    }
+    if (areAnnotative)
+        zr::enlargeSizes(values, zr::paperFactor(unitBefore, drawing));
+    else
+        values.setDimscale(zr::scaleOf(values) * factor);
+}
+
 ZrDbHeader valuesIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& style, int unitBefore,
                     double factor)
 {
-    const ZrDbHeader& before = style.values();
-    ZrDbHeader values = before;
-    if (before.dimlfac() == 1) { // else they may tell lengths in a unit of their own
-        const double growth = zr::growthOfUnit(unitBefore, drawing);
-        values.setDimrnd(before.dimrnd() * growth);
-        values.setDimtp(before.dimtp() * growth);
-        values.setDimtm(before.dimtm() * growth);
-    }
-    if (zrdbIsAnnotative(&style))
-        zr::enlargeSizes(values, zr::paperFactor(unitBefore, drawing));
-    else
-        values.setDimscale(zr::scaleOf(before) * factor);
+    ZrDbHeader values = style.values();
+    scaleValues(values, drawing, zrdbIsAnnotative(&style), unitBefore, factor);
     return values;
 }
 
@@ -190,6 +193,16 @@ void zr::scaleStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
     const double exact = isSame(growth, factor) ? growth : factor; // for isScaledCopy
     scaleTextStyles(styles, unitBefore, exact);
     scaleDimensionStyles(styles, unitBefore, exact);
+}
+
+void zr::countStylesInUnit(ZrDbDatabase& drawing, int unitBefore)
+{
+    const double growth = growthOfUnit(unitBefore, drawing);
+    if (growth == 1)
+        return;
+    scaleStyles(stylesWithSizes(drawing), unitBefore, growth);
+    const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    scaleValues(drawing.imp()->header(), drawing, zrdbIsAnnotative(drawing.dimstyle()), unitBefore, growth);
 }
 
 bool zr::isScaledCopy(const ZrDbObject& original, const ZrDbObject& present)

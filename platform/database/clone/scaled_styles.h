@@ -17,6 +17,8 @@ ZrDbObjectIdArray newStylesWithSizes(const ZrDbIdMapping& copies);
 // They came with objects that have been scaled so: new ones are as large, and tell true lengths. All that is
 // there looks as before.
 void scaleStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor);
+// The same for all of a drawing, which hasn't counted in its unit so far, and for what it draws next.
+void countStylesInUnit(ZrDbDatabase& drawing, int unitBefore);
 // The one may have come so from the other's drawing.
 bool isScaledCopy(const ZrDbObject& original, const ZrDbObject& present);
 
