@@ -52,6 +52,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "endless 6,3 1,0\nline 5,4 5,8\narc 6,4 r1 180-270\n"},
         {"XLINE\n1,3\n9,3\n\nXLINE\n9,4\n4009,3\n\n", "FILLET\nR\n0\n8,3\n8,4\n", // a gentle fall
          "endless 4009,3 -1,0\nendless 4009,3 -1,0\n"},
+        {"XLINE\n1,3\n9,3\n\nLINE\n1,5\n9,5.0001\n\n", "FILLET\n8,5\n8,3\n", // rounded, as above
+         "endless 9,3 -1,0\nline 1,5 9,5\narc 9,4 r1 270-90\n"},
         {"ELLIPSE\nC\n4,4\n7,4\n2\nLINE\n4,1\n10,1\n\n", "FILLET\nR\n1\n7,4\n9,1\n",
          "ellipse 4,4 ratio 0.667\nline 7.004,1 10,1\narc 7.004,2 r1 130.266-270\n"},
         // From the end of the spline the arc would go on at an angle: it has to grow.

@@ -290,12 +290,15 @@ double sizeOf(const ZrDbCurve& curve)
 // Places that were typed as LIST rounds them turn parallels a little. Then they would meet a world away.
 std::optional<ZrGePoint3d> meetingOf(const CornerSide& first, const CornerSide& second, const Pair& pair)
 {
-    constexpr double farthest = 1e3; // times as far as both are large
+    constexpr double farthest = 1e3, // times as far as both are large
+        rounded = 1e-4;              // radians, by four decimals of a line of one unit
+    const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
     ZrGePoint3d meeting;
-    if (!asLine(pair.carriers[0])->intersectWith(*asLine(pair.carriers[1]), meeting, zr::ofSolids))
+    if (!a.intersectWith(b, meeting, zr::ofSolids))
         return {};
-    if (ZrDbEndlessLine::cast(first.curve) || ZrDbEndlessLine::cast(second.curve))
-        return meeting; // it reaches there, however little it falls
+    const bool isEndless = ZrDbEndlessLine::cast(first.curve) || ZrDbEndlessLine::cast(second.curve);
+    if (isEndless && a.direction().crossProduct(b.direction()).length() > rounded)
+        return meeting; // it reaches there, and falls on purpose
     const double size = sizeOf(*first.curve) + sizeOf(*second.curve) + first.near.distanceTo(second.near);
     return meeting.distanceTo(first.near) > farthest * size ? std::nullopt : std::optional(meeting);
 }
