@@ -488,6 +488,11 @@ TEST_F(ObjectSnap, CertainPlacesCountMoreThanThoseThatTheNextPointDecides)
     click(pixelOf(4, 1));
     type("9,1\n\n");
     EXPECT_NEAR(linesOf(database()).back().from.x, 4, 0.02);
+    set(L"OSMODE", 4 + 256);
+    type("CIRCLE 5,5 0.05\nLINE\n"); // a belt round a small wheel
+    click(pixelOf(5.05, 5));
+    type("8,5\n\n");
+    EXPECT_NEAR(std::abs(linesOf(database()).back().from.y - 5), 0.05, 1e-4);
     set(L"OSMODE", 4133);
 }
 

@@ -460,9 +460,12 @@ bool ObjectSnapSearch::isMarkBeside(const FoundSnap& crossing, const FoundSnap& 
 }
 
 // Any place of a line is worth less than one that the next point decides, and that less than a certain one.
-static int surenessOf(const FoundSnap& found)
+// But who clicks on the rim of a small wheel doesn't mean its own centre.
+static int surenessOf(const FoundSnap& found, const FoundSnap& other)
 {
-    return found.mode == SnapMode::Nearest ? 0 : found.isOpen ? 1 : 2;
+    constexpr int centres = SnapMode::Centre | SnapMode::GeometricCentre;
+    const bool isOnRim = (other.mode & centres) && other.entity == found.entity;
+    return found.mode == SnapMode::Nearest ? 0 : found.isOpen && !isOnRim ? 1 : 2;
 }
 
 // The nearer one; but what is less sure gives way to any other in the aperture, and a block's insertion to
@@ -485,7 +488,7 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;
     const bool isCloser =
         isTie ? found.custom || liesBefore(found.point, m_best.point) : found.distance < m_best.distance;
-    const int sure = surenessOf(found), before = surenessOf(m_best);
+    const int sure = surenessOf(found, m_best), before = surenessOf(m_best, found);
     if (sure == before)
         return isCloser;
     return sure < before ? isCloser && !m_aperture.contains(m_best.point)
