@@ -1829,6 +1829,55 @@ TEST_F(References, KeepHatchesAndSizesOnExportsThatNumberTheirObjectsAnew)
     EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6);
 }
 
+// Lines of walls have no numbers there: who has remembered one finds its neighbour once something was erased.
+TEST_F(References, KeepHatchesWhereExportsLeaveSomeObjectsWithoutNumbers)
+{
+    const std::string hall = pathOf("hall.dxf"), write = "DXFOUT\n" + hall + "\nV R12\n16\n",
+                      room = "PLINE 0,0 4,0 4,6 0,6 C\n";
+    const std::pair<std::string, std::string> cases[] = {
+        {"MLINE S 0.2 30,0 30,6 34,6 34,0 C\nMLINE 0,0 0,6 4,6 4,0 C\nMLINE 14,0 14,6 20,6 20,0 C\n",
+         "OPEN\n" + pathOf("house.dwg") + "\n(entdel (entnext))\n"},
+        {room + "MLINE 40,0 41,0 \n", "PLINE 30,0 33,0 33,6 30,6 C\n" + room}}; // all have numbers by now
+    for (const auto& [before, now] : cases) {
+        for (const char* const file : {"hall.dxf", "house.dwg", "plan.dwg"})
+            std::filesystem::remove(pathOf(file));
+        type(before + write);
+        keepAs("house.dwg");
+        type("-XREF A " + hall + "\n0,0 1 1 0\nZOOM C 5,3 40\nHATCH 1,1\n\nAREA O L\n");
+        const double area = variable<double>(L"AREA");
+        keepAs("plan.dwg");
+        std::filesystem::remove(hall);
+        type(now + write);
+        close();
+        newDrawing();
+        type("OPEN\n" + pathOf("plan.dwg") + "\nAREA O (ssname (ssget \"_X\" '((0 . \"HATCH\"))) 0)\n");
+        EXPECT_NEAR(variable<double>(L"AREA"), area, 1e-6) << now << said();
+        close();
+        newDrawing();
+    }
+}
+
+// It is a drawing of its own each time, whose objects are numbered anew.
+TEST_F(References, KeepHatchesOnPartsOfADrawingThatAreWrittenAgain)
+{
+    const std::string part = pathOf("part.dwg"),
+                      write = "OPEN\n" + pathOf("house.dwg") + "\n-WBLOCK\n" + part + "\n\n0,0,0\n";
+    type("PLINE 30,0 33,0 33,6 30,6 C\nPLINE 0,0 4,0 4,6 0,6 C\nPLINE 14,0 20,0 20,6 14,6 C\n"
+         "ZOOM -1,-1 40,10\n");
+    keepAs("house.dwg");
+    type(write + "0,3 14,3 \n");
+    close();
+    newDrawing();
+    type("-XREF A " + part + "\n0,0 1 1 0\nZOOM C 5,3 40\nHATCH 1,1\n\n");
+    keepAs("plan.dwg");
+    std::filesystem::remove(part);
+    type(write + "30,3 0,3 14,3 \n");
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("plan.dwg") + "\nAREA O (ssname (ssget \"_X\" '((0 . \"HATCH\"))) 0)\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << said();
+}
+
 TEST_F(References, OfReleaseTwelveKeepTheirHiddenLayersWhenOthersCome)
 {
     const std::string hall = pathOf("hall.dxf"), write = "\n\nDXFOUT\n" + hall + "\nV R12\n16\n";

@@ -54,13 +54,19 @@ Zorv::ErrorStatus emptyBlock(ZrDbDatabase& drawing, const wchar_t* name, ZrDbObj
     return status == Zorv::eOk ? block.release()->close() : status;
 }
 
-// Units, precisions, sizes …; what names records keeps its own.
+// Units, precisions, sizes …; what names records keeps its own. So does what tells drawings apart: objects
+// have other handles there.
 void copySettings(const ZrDbDatabase& from, ZrDbDatabase& to)
 {
     const ZrDbImpDatabase::Quiet quiet(to.imp());
+    const ZrString name = to.getFingerprintGuid();
+    const ZrDbDate begun = to.tdcreate(), begunUniversal = to.tducreate();
     for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
         if (variable.kind != ZrHdrMethod::kSymbol)
             variable.set(to.imp()->header(), variable.get(from.imp()->header()));
+    to.setFingerprintGuid(name);
+    to.setTdcreate(begun);
+    to.setTducreate(begunUniversal);
 }
 
 // What is drawn next looks as it would have there.

@@ -324,7 +324,10 @@ private:
         else if (section == "BLOCKS")
             forEachObject("ENDSEC", [this] { readBlock(); });
         else if (section == "ENTITIES")
-            forEachObject("ENDSEC", [this] { readEntity(nullptr); });
+            forEachObject("ENDSEC", [this] {
+                noteNumber();
+                readEntity(nullptr);
+            });
         else if (section == "OBJECTS")
             readObjects();
         else
@@ -481,7 +484,19 @@ private:
                 block->setIsUnloaded(fields.valueOr(unloadedReference, 0));
             }
         }
-        forEachObject("ENDBLK", [&] { readEntity(id); });
+        const bool isPicture = name->text.starts_with("*D"); // of a dimension: nobody measures its lines
+        forEachObject("ENDBLK", [&] {
+            if (!isPicture)
+                noteNumber();
+            readEntity(id);
+        });
+    }
+
+    // The next one that is drawn there takes the handle that it gets here.
+    void noteNumber()
+    {
+        if (!m_object.handle)
+            m_imp.source().hasUnnumbered = true;
     }
 
     ZrDbStub* spaceOfObject()

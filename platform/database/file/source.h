@@ -70,6 +70,7 @@ struct DrawingSource {
     std::vector<ZrString> wrongVariables;       // they have their usual values now
     std::vector<ZrString> circles;              // blocks that contained themselves, one for each reference
     std::vector<ZrDbStub*> leftOut;             // of a drawing that is opened in part; they pass for undone
+    bool hasUnnumbered = false;                 // objects that get a handle each time the file is read
 };
 
 Zorv::ErrorStatus readDrawing(ZrDbDatabase& database, const std::shared_ptr<DrawingFile>& file, bool recover,

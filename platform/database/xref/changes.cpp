@@ -213,7 +213,7 @@ ZrString zrdbOriginOfFile(const ZrDbDatabase& file)
 {
     const ZrString name = file.getFingerprintGuid();
     const ZrDbDate begun = file.tdcreate(); // all that older files tell
-    return !name.empty() || begun == ZrDbDate()
+    return !name.empty() || begun == ZrDbDate() || file.imp()->source().hasUnnumbered
                ? name
                : ZrString::format(L"%d %d", begun.julianDay(), begun.milliseconds());
 }

@@ -6,6 +6,7 @@
 #include "database/base/layers_of_programs.h"
 #include "database/clone/cloner.h"
 #include "database/clone/layer_looks.h"
+#include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -145,8 +146,9 @@ bool isHiddenLayer(const ZrDbSymbolTableRecord& record)
 void followNewNames(ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObjectId reference)
 {
     const ShownRecords& before = host.imp()->references().shownRecords[handleOf(reference)];
-    const ZrString drawing = referenced.getFingerprintGuid();
-    if (drawing.empty() || before.drawing != drawing) // older files give layers no handles
+    const ZrString drawing = zrdbOriginOfFile(referenced);
+    const bool hasHandles = referenced.originalFileVersion() != zrdbRelease12; // of layers
+    if (drawing.empty() || before.drawing != drawing || !hasHandles)
         return;
     const NewNames names = newNames(host, referenced, nameOf(reference), before);
     if (names.empty())
@@ -170,8 +172,8 @@ void keepShownRecords(const ZrDbDatabase& host, const ZrDbDatabase& referenced, 
     const bool isOther = shown.drawing != drawing;
     std::set<std::uint64_t>& replaced = host.imp()->references().replaced;
     replaced.erase(handleOf(reference));
-    if (drawing.empty() ||
-        (isOther && !shown.drawing.empty())) // without one, names may be given anew each time
+    if (drawing.empty() || // names may be given anew each time
+        (isOther && !shown.originals.empty()))
         replaced.insert(handleOf(reference));
     if (isOther || referenced.getFingerprintGuid().empty())
         tellHiddenThatGo(host, nameOf(reference), loaded);
