@@ -47,7 +47,6 @@ struct ZrDbEditorHooks {
 
     // A system variable as fields show it, a date by a picture. False: there is none of that name.
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
-    bool (*isEmptied)(const ZrString& variable) = nullptr; // by somebody: else it only isn't set yet
     ZrString (*dateText)(const ZrDbDate& date, const ZrString& picture) = nullptr;
     bool (*showsFields)() = nullptr; // grey, where texts have them
     // How much larger than in its block numbers are where a symbol stands in its true size, by its unit.

@@ -1444,9 +1444,6 @@ COPYBASE 0,0 ALL
         type("REGEN\n");
         EXPECT_EQ(result(text), R"("3.74 0.374 5 Anna")") << way;
     }
-    newDrawing();
-    type("PASTECLIP 0,0\nUSERS1 Bert\nREGEN\n");
-    EXPECT_EQ(result(text), R"("3.74 0.374 0 Anna")") << "where nobody had set another one yet";
 }
 
 TEST_F(CarriedObjects, OfTablesGoOnCalculatingWithNumbersAsPreciseAsTheyWere)

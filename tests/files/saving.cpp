@@ -182,8 +182,6 @@ TEST_F(Saving, TextsKeepWordsOfTheirOwnThatDrawingsForget)
     EXPECT_EQ(textIn(database()), "Job of Anna");
     type("USERS1 Eva\nREGEN\n");
     EXPECT_EQ(textIn(database()), "Job of Eva");
-    type("(setvar \"USERS1\" \"\")\nREGEN\n");
-    EXPECT_EQ(textIn(database()), "Job of ") << "emptied on purpose";
 }
 
 TEST_F(Saving, OpensWhatWasSaved)

@@ -13,6 +13,5 @@
 int diesel(const ZrString& text, ZrString& result);
 // A system variable as $(getvar) gives it, or a date as $(edtime) does. False: there is none of that name.
 bool dieselVariable(const ZrString& name, const ZrString& picture, ZrString& text);
-bool areWordsEmptied(const ZrString& variable); // of USERS1 to USERS5, by the user or a program
 ZrString dieselDate(const ZrDbDate& date, const ZrString& picture); // as $(edtime) does
 bool zredIsDiesel(const wchar_t* text);                             // whether a call is in it

@@ -1,7 +1,6 @@
 #include "coordinates/private/diesel_functions.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <limits>
@@ -14,7 +13,6 @@
 #include "coordinates/status_line.h"
 #include "database/ZrDbDate.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "variables/asymb.h"
 #include "variables/conversions.h"
 #include "variables/system_variables.h"
 
@@ -428,31 +426,6 @@ constexpr struct {
 };
 
 } // namespace
-
-// Drawings don't keep USERS1 to USERS5: whether somebody has emptied them since this one was opened.
-namespace
-{
-struct EmptiedWords {
-    std::array<bool, 5> all{};
-};
-template <std::size_t place> void noteWords(const SysvarValue& value)
-{
-    if (ZrDocGlobals* const globals = GetDocGlobals())
-        globals->part<EmptiedWords>().all[place] = value.text.empty();
-}
-[[maybe_unused]] const bool areWordsNoted =
-    whenVariableIsSet(L"USERS1", noteWords<0>) && whenVariableIsSet(L"USERS2", noteWords<1>) &&
-    whenVariableIsSet(L"USERS3", noteWords<2>) && whenVariableIsSet(L"USERS4", noteWords<3>) &&
-    whenVariableIsSet(L"USERS5", noteWords<4>);
-} // namespace
-
-bool areWordsEmptied(const ZrString& variable)
-{
-    ZrDocGlobals* const globals = GetDocGlobals();
-    const int place = variable.empty() ? -1 : static_cast<int>(variable.back()) - L'1';
-    return globals && place >= 0 && place < 5 &&
-           globals->part<EmptiedWords>().all[static_cast<std::size_t>(place)];
-}
 
 DieselFunction findDieselFunction(const ZrString& name)
 {

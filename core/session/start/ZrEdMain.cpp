@@ -114,7 +114,6 @@ void listenToDrawings(bool listen)
         hooks.nameChanged = noteNewName;
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
-        hooks.isEmptied = areWordsEmptied;
         hooks.dateText = dieselDate;
         hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
         hooks.viewsTurn = [] { return prefs().VPROTATEASSOC != 0; };
@@ -144,7 +143,6 @@ void listenToDrawings(bool listen)
         hooks.highlight = nullptr;
         hooks.isAlongSearchPath = nullptr;
         hooks.variableText = nullptr;
-        hooks.isEmptied = nullptr;
         hooks.dateText = nullptr;
         hooks.showsFields = nullptr;
         hooks.viewsTurn = nullptr;

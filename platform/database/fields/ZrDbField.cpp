@@ -213,8 +213,7 @@ ZrString answerOfDay(const Question& question, const ZrDbObject* text)
 bool areForgottenWith(const ZrString& variable)
 {
     const ZrString begin = L"USERS";
-    const auto isEmptied = zrdbEditorHooks().isEmptied;
-    return variable.substr(0, begin.size()).equalsNoCase(begin) && !(isEmptied && isEmptied(variable));
+    return variable.substr(0, begin.size()).equalsNoCase(begin);
 }
 
 bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::FieldCode& field)

@@ -326,13 +326,9 @@ static double ownValueLeftBehind(const FieldCode& field, const ZrDbDatabase& fro
 static bool hasOwnWordsLeftBehind(const FieldCode& field, const ZrDbDatabase& to)
 {
     const ZrString begin = L"\\ZrVar USERS";
-    if (!field.code.substr(0, begin.size()).equalsNoCase(begin) || field.value.empty() ||
-        field.value == noAnswer || &to != zrdbHostApplicationServices()->workingDatabase() ||
-        !to.imp()->undoController())
-        return false;
-    FieldCode here = field;
-    here.value.clear(); // else it would tell these where nobody has set others yet
-    return evaluated(here).value != field.value;
+    return field.code.substr(0, begin.size()).equalsNoCase(begin) && !field.value.empty() &&
+           field.value != noAnswer && &to == zrdbHostApplicationServices()->workingDatabase() &&
+           to.imp()->undoController() && evaluated(field).value != field.value;
 }
 
 void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to)
