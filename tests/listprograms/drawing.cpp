@@ -137,6 +137,10 @@ TEST_F(DrawingPrograms, TakeTheCurveOfARoundedPolylineAlongWithItsCorners)
     type("(progn (each '(lambda (e at) (if (equal at '(10 10 0) 1e-6) (put e '(20 20 0))))) "
          "(command \"_.AREA\" \"_O\" (entlast)) (setq area (getvar \"AREA\")))\nAREA O L\n");
     expectAnswer("(equal area (getvar \"AREA\") 1e-6)", "T"); // what a command measures has followed
+    type("(progn (command \"_.3DMESH\" 4 4) (foreach x '(0 1 2 3) (foreach y '(0 1 2 3)\n"
+         "(command (list x y (* x y))))))\nPEDIT L S \n(setq n 0)\n(each '(lambda (e at)\n"
+         "(if (< (setq n (1+ n)) 99) (progn (put e (mapcar '+ at '(0 5 0))) (command \"_.REDRAW\")))))\n");
+    expectAnswer("(max n)", "52"); // else it would go on for ever
 }
 
 // The command asks for the places that a click would have given.

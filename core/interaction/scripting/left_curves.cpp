@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "database/polylines/fitting.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbVertex.h"
 #include "display/partial_regeneration.h"
 #include "notices/following.h"
@@ -42,6 +44,7 @@ struct Fitted {
 
 struct ChangingCurves { // of a document: a program may close it before its end
     std::map<ZrDbObjectId, Fitted> all;
+    std::set<ZrDbObjectId> left; // behind their corners, maybe: a list has changed them since
 };
 
 // Who moves all of them moves none twice. Once the curve has followed, a program that goes on moves some that
@@ -65,15 +68,19 @@ void follow(ZrDbObjectId id, Fitted& before)
         blockHasChanged(block->objectId());
 }
 
-// Also for the commands that a program calls: they measure, plot and save.
+// Also for the commands that a program calls: they measure, plot and save. Meshes get new vertices, so a
+// program that goes through these would never come to an end.
 [[maybe_unused]] const bool isFollowed = changesRest.follow([](const RestOfChanges& rest) {
     if (!GetDocGlobals())
         return;
-    auto& changing = GetDocGlobals()->part<ChangingCurves>().all;
-    for (auto& [id, before] : changing)
-        follow(id, before);
+    ChangingCurves& changing = GetDocGlobals()->part<ChangingCurves>();
+    for (const ZrDbObjectId id : std::exchange(changing.left, {}))
+        if (rest.isLast || id.objectClass() != ZrDbPolygonMesh::desc())
+            follow(id, changing.all.at(id));
+        else
+            changing.left.insert(id);
     if (rest.isLast)
-        changing.clear();
+        changing.all.clear();
 });
 } // namespace
 
@@ -81,6 +88,9 @@ void noteCurveOf(const ZrDbObject& changing)
 {
     const ZrDbObjectPointer<ZrDbEntity> owner(ZrDbVertex::cast(&changing) ? changing.ownerId()
                                                                           : ZrDbObjectId());
-    if (owner && owner->impEntity()->parts() && GetDocGlobals())
-        GetDocGlobals()->part<ChangingCurves>().all.try_emplace(owner->objectId(), *owner);
+    if (!owner || !owner->impEntity()->parts() || !GetDocGlobals())
+        return;
+    ChangingCurves& curves = GetDocGlobals()->part<ChangingCurves>();
+    curves.all.try_emplace(owner->objectId(), *owner);
+    curves.left.insert(owner->objectId());
 }
