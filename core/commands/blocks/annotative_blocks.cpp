@@ -181,8 +181,8 @@ Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block)
         ZrDbPaperOrientationPE::of(model)->setPaperOrientation(model, followsPaper(block));
     // The file counts like the block, which may have come from another unit than its drawing has. What is
     // annotative counts on paper.
-    if (!zrdbIsAnnotative(block))
-        zr::countStylesInUnit(file, block.database()->insunits());
+    if (const int unit = block.database()->insunits(); unit && !zrdbIsAnnotative(block))
+        zr::countStylesInUnit(file, unit);
     return file.setAnnotativedwg(zrdbIsAnnotative(block));
 }
 

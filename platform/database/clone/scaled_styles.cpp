@@ -39,7 +39,8 @@ ZrDbObjectIdArray entitiesOfKinds(const ZrDbDatabase& drawing, std::initializer_
         const auto isOne = [&](const ZrRxClass* kind) {
             return ZrDbObjectId(&stub).objectClass()->isDerivedFrom(kind);
         };
-        if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased() && std::ranges::any_of(kinds, isOne))
+        if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased() && std::ranges::any_of(kinds, isOne) &&
+            !ZrDbObjectId(&stub).isEffectivelyErased())
             found.append(&stub);
     });
     return found;
