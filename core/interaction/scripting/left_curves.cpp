@@ -80,7 +80,7 @@ void follow(ZrDbObjectId id, Fitted& before)
         else
             changing.left.insert(id);
     if (rest.isLast)
-        changing.all.clear();
+        changing = {};
 });
 } // namespace
 
