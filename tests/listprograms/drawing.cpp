@@ -52,6 +52,26 @@ TEST_F(DrawingPrograms, GetVerticesOfPolylinesWithoutTheirHeight)
     expectAnswer("(list (distance '(0 0) '(3 4 12)) (distance '(0 0 0) '(3 4 12)))", "(5.0 13.0)");
 }
 
+// In the system in which the object's list has it: lines and points lie in the world, also in a turned
+// system.
+TEST_F(DrawingPrograms, TurnPlacesOfObjectsIntoTheWorld)
+{
+    type("UCS X 90\nELEV 0 0\n");
+    const std::string place = "(mapcar 'fix (mapcar '+ '(0.5 0.5 0.5) (trans '(1 2 3) (entlast) 0)))";
+    const std::pair<const char*, const char*> cases[] = {
+        {"LINE 0,0 3,0 \n", "(1 2 3)"},
+        {"POINT 0,0\n", "(1 2 3)"},
+        {"CIRCLE 0,0 3\n", "(1 -2 2)"},
+    };
+    for (const auto& [drawn, expected] : cases) {
+        type(drawn);
+        expectAnswer(place, expected);
+    }
+    type("PLINE 0,0 3,0 3,3 \nCONVERTPOLY H L \n");
+    expectAnswer("(equal (trans '(1 2 3) (entnext (entlast)) 0) (trans '(1 2 3) (entlast) 0))", "T");
+    type("UCS W\n");
+}
+
 TEST_F(DrawingPrograms, ReadAndChangeObjects)
 {
     expectAnswer("(entmake '((0 . \"LINE\") (10 1 2 0) (11 3 4 0)))",

@@ -6,6 +6,9 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
+#include "database/ZrDbVertex.h"
 #include "display/pixel_conversions.h"
 #include "geometry/matrices.h"
 #include "geometry/points.h"
@@ -41,7 +44,12 @@ std::optional<ZrGeMatrix3d> planeOf(const resbuf& system)
     if (!entity)
         return {};
     ZrGeMatrix3d toWorld;
-    entity->getEcs(toWorld);
+    if (ZrDbLine::cast(entity) || ZrDbPoint::cast(entity)) // their normal only tells where thickness goes
+        return toWorld;
+    if (!ZrDb2dVertex::cast(entity))
+        entity->getEcs(toWorld);
+    else if (const ZrDbObjectPointer<ZrDbEntity> polyline(entity->ownerId()); polyline)
+        polyline->getEcs(toWorld);
     return toWorld;
 }
 
