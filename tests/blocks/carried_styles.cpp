@@ -215,10 +215,10 @@ TEST_F(CarriedStyles, OfSymbolsInAnotherUnitThatAreWrittenToFilesCountInThatUnit
     EXPECT_NEAR(variable<double>(L"USERR2"), 25.4, 1e-9);
     newDrawing();
     const std::string own = m_folder.path() + "/own.dwg";
-    type("INSUNITS 0\nINSUNITSDEFSOURCE 1\nSTYLE Own\n\n3.5\n\n\n\n\n\nTEXT 0,0 0 "
+    type("INSUNITS 0\nINSUNITSDEFSOURCE 1\nINSUNITSDEFTARGET 4\nSTYLE Own\n\n3.5\n\n\n\n\n\nTEXT 0,0 0 "
          "own\n\n-BLOCK\nOWN\n0,0\nL\n\n"
          "-WBLOCK\n" +
-         own + "\nOWN\nINSUNITSDEFSOURCE 0\n");
+         own + "\nOWN\nINSUNITSDEFSOURCE 0\nINSUNITSDEFTARGET 0\n");
     type("OPEN\n" + own + "\n(setvar \"USERR1\" (cdr (assoc 40 (tblsearch \"STYLE\" \"Own\"))))\n");
     EXPECT_NEAR(variable<double>(L"USERR1"), 3.5, 1e-9) << "nobody has said in which unit it was";
 }
