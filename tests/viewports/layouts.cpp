@@ -1269,7 +1269,8 @@ TEST_F(Layouts, TellTheirScalesAsSoonAsTheseChange)
     const ZrDbObjectId title(zrdbSpaceOf(database()->currentSpaceId())->last(true));
     const struct {
         const char *typed, *told;
-    } steps[] = {{"MVIEW 1,1 4,4\nMSPACE\nZOOM 1/2XP\n", "1:2"},
+    } steps[] = {{"MVIEW 1,1 4,4\nMSPACE\nCANNOSCALE 1:4\nPERSPECTIVE 1\n", "1:1"},
+                 {"PERSPECTIVE 0\nZOOM 1/2XP\n", "1:2"},
                  {"PSPACE\nCOPY L  0,0 4,0 \n", "1:2"},
                  {"VPEDIT L \nS 1:8\n", "1:2, 1:8"},
                  {"ERASE L \n", "1:2"},

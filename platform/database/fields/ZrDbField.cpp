@@ -150,7 +150,7 @@ double onPaper(double ratio, const ZrDbLayout& sheet)
     return unit > 0 ? ratio * zr::metresOfUnit(isMetric ? millimetres : inches) / unit : ratio;
 }
 
-// Of all views on a sheet: "1:50", or "1:50, 1:10".
+// Of all views on a sheet: "1:50", or "1:50, 1:10". Without any it shows what is drawn on itself.
 ZrString scalesOf(const ZrDbLayout& sheet)
 {
     std::vector<ZrString> names, ofSlanting;
@@ -170,7 +170,7 @@ ZrString scalesOf(const ZrDbLayout& sheet)
     ZrString all;
     for (const ZrString& name : names.empty() ? ofSlanting : names)
         all += (all.empty() ? L"" : L", ") + name;
-    return all;
+    return all.empty() ? nameOfRatio(1) : all;
 }
 
 // "%lu2%pr1", as for objects; any other format is the picture of a date.
