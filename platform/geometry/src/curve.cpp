@@ -471,11 +471,44 @@ ZrGeBoundBlock3d ZrGeCurve3d::orthoBoundBlock(const ZrGeInterval& interval) cons
 namespace
 {
 
+// Which arcs of a circle lie near enough to their chords: all of it bends alike. Nearly all are told by
+// limits on both sides, as cosines would take half of the time of drawings with thousands of circles.
+class ArcsByAngle
+{
+public:
+    ArcsByAngle(const ZrGeCurve3d& curve, double tolerance)
+        : m_isCircle(curve.type() == ZrGe::kCircArc3d), m_tolerance(tolerance)
+    {
+        if (!m_isCircle)
+            return;
+        m_radius = static_cast<const ZrGeCircArc3d&>(curve).radius();
+        constexpr double finest = 1e-12, apart = 0.01; // rounding says nothing there
+        const double share = tolerance / m_radius;
+        if (!(share > finest && share < 1))
+            return;
+        const double limit = 2 * std::acos(1 - share);
+        m_surelyFlat = (1 - apart) * limit;
+        m_surelyBent = (1 + apart) * limit;
+    }
+
+    bool areFlat(double angle) const // never of other curves
+    {
+        if (!m_isCircle || angle > m_surelyBent)
+            return false;
+        return angle < m_surelyFlat || m_radius * (1 - std::cos(angle / 2)) <= m_tolerance;
+    }
+
+private:
+    bool m_isCircle;
+    double m_tolerance, m_radius = 0, m_surelyFlat = 0, m_surelyBent = HUGE_VAL;
+};
+
 struct Sampler {
     const ZrGeCurve3d& curve;
     const double tolerance;
     ZrArray<ZrGePoint3d>& points;
     ZrArray<double>& params;
+    const ArcsByAngle arcs{curve, tolerance};
     const zr::Span* span = nullptr; // that is being cut
 
     void add(double t, const ZrGePoint3d& p)
@@ -507,12 +540,6 @@ struct Sampler {
         return (1 - std::cos(angle / 2)) * a * b / along;
     }
 
-    bool isShortArc(double angle) const // all of a circle bends alike
-    {
-        return curve.type() == ZrGe::kCircArc3d &&
-               static_cast<const ZrGeCircArc3d&>(curve).radius() * (1 - std::cos(angle / 2)) <= tolerance;
-    }
-
     bool isFlat(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end,
                 const ZrGePoint3d& middle) const
     {
@@ -528,7 +555,7 @@ struct Sampler {
 
     void between(double from, const ZrGePoint3d& start, double to, const ZrGePoint3d& end, int depth)
     {
-        if (isShortArc(to - from))
+        if (arcs.areFlat(to - from))
             return;
         const double middle = (from + to) / 2;
         const ZrGePoint3d p = at(middle);

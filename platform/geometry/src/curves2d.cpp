@@ -67,6 +67,7 @@ void ZrGeCurve2d::getSamplePoints(double from, double to, double tolerance, ZrAr
     ZrArray<ZrGePoint3d> raised;
     inSpace().getSamplePoints(from, to, tolerance, raised, params);
     points.clear();
+    points.reserve(raised.length());
     for (const auto& p : raised)
         points.append(flat(p));
 }
