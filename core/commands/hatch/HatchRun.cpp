@@ -44,11 +44,40 @@
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
+// What was traced, and how it lies beside other areas: with hundreds of them that is worked out once, not at
+// each further click.
+class PickedLoops
+{
+public:
+    PickedLoops(std::vector<ZrDbHatchLoop> loops) : m_loops(std::move(loops)) {}
+
+    const std::vector<ZrDbHatchLoop>& all() const { return m_loops; }
+    const std::vector<ZrDbHatchLoop>& besideOthers(ZrDbHatch::HatchStyle style)
+    {
+        if (!m_besideOthers || m_besideOthers->style != style)
+            m_besideOthers = {style, loopsBesideOthers(m_loops, style)};
+        return m_besideOthers->loops;
+    }
+    std::vector<ZrDbHatchLoop>& toChange()
+    {
+        m_besideOthers.reset();
+        return m_loops;
+    }
+
+private:
+    struct BesideOthers {
+        ZrDbHatch::HatchStyle style;
+        std::vector<ZrDbHatchLoop> loops;
+    };
+    std::vector<ZrDbHatchLoop> m_loops;
+    std::optional<BesideOthers> m_besideOthers;
+};
+
 struct HatchRun::Pick {
     std::vector<ZrGePoint2d> seeds;
     AreaMark area;
     bool hasGap;
-    std::vector<ZrDbHatchLoop> loops;
+    PickedLoops loops;
     TraceChoice::Level level = {};
 };
 
@@ -211,7 +240,7 @@ static void recordFailure(const TracedArea& area)
 bool HatchRun::isKnown(const Pick& picked) const
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
-    return (hatch && isHatched(picked.loops, *HatchByPlace(*hatch).around(picked.loops))) ||
+    return (hatch && isHatched(picked.loops.all(), *HatchByPlace(*hatch).around(picked.loops.all()))) ||
            std::ranges::any_of(m_picks, [&](const Pick& other) { return other.area == picked.area; });
 }
 
@@ -342,7 +371,7 @@ ZrDbObjectIdArray HatchRun::boundary() const
 {
     ZrDbObjectIdArray objects = m_objects;
     for (const Pick& pick : m_picks)
-        for (const ZrDbHatchLoop& loop : pick.loops)
+        for (const ZrDbHatchLoop& loop : pick.loops.all())
             for (const ZrDbObjectId source : loop.sources)
                 if (!objects.contains(source))
                     objects.append(source);
@@ -379,12 +408,15 @@ bool HatchRun::removeLostAreaAt(const ZrGePoint3d& world)
     const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
     for (Pick& pick : m_picks) {
         const std::vector<std::size_t> area =
-            hatch ? lostAreaAt(pick.loops, hatch->impHatch()->planePoint(world)) : std::vector<std::size_t>();
+            hatch ? lostAreaAt(pick.loops.all(), hatch->impHatch()->planePoint(world))
+                  : std::vector<std::size_t>();
+        if (area.empty())
+            continue;
+        std::vector<ZrDbHatchLoop>& loops = pick.loops.toChange();
         std::for_each(area.rbegin(), area.rend(), [&](std::size_t loop) {
-            pick.loops.erase(pick.loops.begin() + static_cast<std::ptrdiff_t>(loop));
+            loops.erase(loops.begin() + static_cast<std::ptrdiff_t>(loop));
         });
-        if (!area.empty())
-            return true;
+        return true;
     }
     return false;
 }
@@ -393,10 +425,10 @@ bool HatchRun::removeLoopsOf(ZrDbObjectId object)
 {
     bool isFound = m_objects.removeFirst(object);
     for (Pick& pick : m_picks)
-        isFound |= std::erase_if(pick.loops, [=](const ZrDbHatchLoop& loop) {
+        isFound |= std::erase_if(pick.loops.toChange(), [=](const ZrDbHatchLoop& loop) {
                        return loop.sources.contains(object);
                    }) > 0;
-    std::erase_if(m_picks, [](const Pick& pick) { return pick.loops.empty(); });
+    std::erase_if(m_picks, [](const Pick& pick) { return pick.loops.all().empty(); });
     return isFound;
 }
 
@@ -417,13 +449,13 @@ bool HatchRun::show(Failure failure)
     const auto style = static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle);
     if (!m_before && !m_picks.empty())
         hatch->setElevation(m_picks.front().level.height);
-    for (const Pick& pick : m_picks) {
+    for (Pick& pick : m_picks) {
         if (m_before && !data.loops.empty()) { // which may lie where nothing bounds it any more
-            if (!addArea(pick.loops, *hatch))
+            if (!addArea(pick.loops.all(), *hatch))
                 return false;
         } else {
-            const std::vector<ZrDbHatchLoop> loops =
-                m_picks.size() == 1 ? pick.loops : loopsBesideOthers(pick.loops, style);
+            const std::vector<ZrDbHatchLoop>& loops =
+                m_picks.size() == 1 ? pick.loops.all() : pick.loops.besideOthers(style);
             data.loops.insert(data.loops.end(), loops.begin(), loops.end());
         }
         data.seedPoints.insert(data.seedPoints.end(), pick.seeds.begin(), pick.seeds.end());
