@@ -13,6 +13,7 @@ public:
 
     bool contains(ZrGePoint2d place) const;
     bool isOnEdge(ZrGePoint2d place, double width) const; // or beside it
+    const std::vector<ZrGePoint2d>& corners() const { return m_corners; }
 
 private:
     std::size_t bandAt(double y) const;

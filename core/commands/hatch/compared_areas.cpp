@@ -60,6 +60,20 @@ bool FilledPlaces::ends(ZrGePoint2d place, double width) const
     return isAtEdge;
 }
 
+bool FilledPlaces::hasOutline(const Outline& outline, double width) const
+{
+    if (outline.empty())
+        return false;
+    zr::FlatBox near{outline[0], outline[0]};
+    near.swell(width);
+    const auto isNear = [=](ZrGePoint2d a, ZrGePoint2d b) { return a.distanceTo(b) <= width; };
+    bool isFound = false;
+    m_boxes.visit(near, [&](std::size_t ring) {
+        isFound = isFound || std::ranges::equal(m_rings[ring].outline.corners(), outline, isNear);
+    });
+    return isFound;
+}
+
 ZrGePoint3d middleOf(const ZrDbImpHatch& hatch)
 {
     const ZrGePoint2d middle = hatch.middle();

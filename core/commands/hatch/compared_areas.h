@@ -27,6 +27,7 @@ public:
     bool holds(ZrGePoint2d place) const;
     bool surrounds(ZrGePoint2d place) const; // also where a text has room: users click there, too
     bool ends(ZrGePoint2d place, double width) const;
+    bool hasOutline(const Outline& outline, double width) const; // corner by corner
 
 private:
     struct Ring {

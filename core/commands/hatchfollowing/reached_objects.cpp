@@ -25,6 +25,12 @@ public:
     }
     bool operator()(ZrGePoint2d place) const { return m_places.holds(place) && !ends(place); }
     bool ends(ZrGePoint2d place) const { return m_places.ends(place, m_width); }
+    // Lies on one of its edges, all along. Larger ones than the area may leave theirs between two corners.
+    bool hasEdge(const ZrDbHatchLoop& loop, double fineness) const
+    {
+        const double own = m_width / 4;
+        return fineness <= own && m_places.hasOutline(loop.outline(own), own);
+    }
 
 private:
     const FilledPlaces m_places;
@@ -33,11 +39,15 @@ private:
 
 constexpr double little = 0.02; // of an object's edges
 
-template <class IsThere> bool hasEdgeWhere(const IsThere& isThere, const std::vector<ZrDbHatchLoop>& loops)
+// Nowhere on the edges of the other area. Of thousands of islands nearly all are still the same, and needn't
+// be followed place by place.
+template <class IsThere>
+bool hasEdgeWhere(const IsThere& isThere, const std::vector<ZrDbHatchLoop>& loops, const Filled& other)
 {
     return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
         const double fineness = outlineWidth / 4 * sizeOf({{loop}, {}});
-        return !loop.isRoundText() && isMoreThere(loop.outline(fineness), 0, isThere);
+        return !loop.isRoundText() && !other.hasEdge(loop, fineness) &&
+               isMoreThere(loop.outline(fineness), 0, isThere);
     });
 }
 
@@ -65,7 +75,7 @@ static ZrDbObjectIdArray thoseHeldNow(const ZrDbHatch& hatch, const std::vector<
     const auto isGained = [&](ZrGePoint2d place) {
         return !filledBefore(place) && !filledBefore.ends(place);
     };
-    if (!hasEdgeWhere(isFilled, before) && !hasEdgeWhere(isGained, now))
+    if (!hasEdgeWhere(isFilled, before, filled) && !hasEdgeWhere(isGained, now, filledBefore))
         return reached; // it has grown nowhere
     hatch.getAssocObjIds(boundary);
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal()),
