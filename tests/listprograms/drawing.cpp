@@ -161,6 +161,12 @@ TEST_F(DrawingPrograms, TakeTheCurveOfARoundedPolylineAlongWithItsCorners)
          "(command (list x y (* x y))))))\nPEDIT L S \n(setq n 0)\n(each '(lambda (e at)\n"
          "(if (< (setq n (1+ n)) 99) (progn (put e (mapcar '+ at '(0 5 0))) (command \"_.REDRAW\")))))\n");
     expectAnswer("(max n)", "52"); // else it would go on for ever
+    type("(progn (each '(lambda (e at) (if (equal at '(1 6 1) 1e-6) (put e '(1 6 9))))) (setq mesh "
+         "(entlast))\n"
+         "(command \"_.COPY\" mesh \"\" '(0 0 0) '(0 0 0)))\n");
+    const std::string copied = places();
+    type("ERASE L \n");
+    EXPECT_EQ(copied, places()) << "what a command copies has followed";
 }
 
 // The command asks for the places that a click would have given.

@@ -12,7 +12,6 @@
 #include "database/polylines/fitting.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpEntity.h"
-#include "database/ZrDbPolygonMesh.h"
 #include "database/ZrDbVertex.h"
 #include "display/partial_regeneration.h"
 #include "notices/following.h"
@@ -68,17 +67,13 @@ void follow(ZrDbObjectId id, Fitted& before)
         blockHasChanged(block->objectId());
 }
 
-// Also for the commands that a program calls: they measure, plot and save. Meshes get new vertices, so a
-// program that goes through these would never come to an end.
+// Also for the commands that a program calls: they measure, plot and save.
 [[maybe_unused]] const bool isFollowed = changesRest.follow([](const RestOfChanges& rest) {
     if (!GetDocGlobals())
         return;
     ChangingCurves& changing = GetDocGlobals()->part<ChangingCurves>();
     for (const ZrDbObjectId id : std::exchange(changing.left, {}))
-        if (rest.isLast || id.objectClass() != ZrDbPolygonMesh::desc())
-            follow(id, changing.all.at(id));
-        else
-            changing.left.insert(id);
+        follow(id, changing.all.at(id));
     if (rest.isLast)
         changing = {};
 });

@@ -318,6 +318,35 @@ Status ZrDbPolygonMesh::surfaceFit()
                       nSurfaceDensity());
 }
 
+// Row by row. Empty: the frame lacks vertices.
+static std::vector<ZrGePoint3d> surfacePoints(const ZrDbPolygonMesh& mesh,
+                                              const std::vector<ZrGePoint3d>& frame,
+                                              ZrDbPolygonMesh::Fit type, int mDensity, int nDensity)
+{
+    const auto rows = static_cast<std::size_t>(mesh.mSize()),
+               columns = static_cast<std::size_t>(mesh.nSize());
+    if (frame.size() != rows * columns || rows < 2 || columns < 2)
+        return {};
+    const int degree = type == ZrDbPolygonMesh::kQuadratic ? 2 : type == ZrDbPolygonMesh::kCubic ? 3 : 0;
+    std::vector<std::vector<ZrGePoint3d>> along; // each row with as many points as it shall have
+    for (std::size_t row = 0; row < rows; ++row) {
+        const auto first = frame.begin() + static_cast<std::ptrdiff_t>(row * columns);
+        along.push_back(zr::splinePoints({first, first + mesh.nSize()}, mesh.isNClosed(), degree, nDensity));
+    }
+    std::vector<std::vector<ZrGePoint3d>> across;
+    for (std::size_t column = 0; column < along[0].size(); ++column) {
+        std::vector<ZrGePoint3d> points;
+        for (const auto& row : along)
+            points.push_back(row[column]);
+        across.push_back(zr::splinePoints(points, mesh.isMClosed(), degree, mDensity));
+    }
+    std::vector<ZrGePoint3d> all;
+    for (std::size_t row = 0; row < across[0].size(); ++row)
+        for (const auto& column : across)
+            all.push_back(column[row]);
+    return all;
+}
+
 Status ZrDbPolygonMesh::surfaceFit(Fit type, int mDensity, int nDensity)
 {
     if (type == kNoFit || mDensity < 2 || nDensity < 2 || mDensity > mostVertices || nDensity > mostVertices)
@@ -325,26 +354,12 @@ Status ZrDbPolygonMesh::surfaceFit(Fit type, int mDensity, int nDensity)
     if (const Status status = straighten(); status != Zorv::eOk)
         return status;
     zr::Parts& parts = data(this).vertices;
-    const std::vector<ZrGePoint3d> frame = makeFrame<ZrDbPolygonMeshVertex>(parts);
-    const auto rows = static_cast<std::size_t>(mSize()), columns = static_cast<std::size_t>(nSize());
-    if (frame.size() != rows * columns || rows < 2 || columns < 2)
+    const std::vector<ZrGePoint3d> points =
+        surfacePoints(*this, makeFrame<ZrDbPolygonMeshVertex>(parts), type, mDensity, nDensity);
+    if (points.empty())
         return Zorv::eNotApplicable;
-    const int degree = type == kQuadratic ? 2 : type == kCubic ? 3 : 0;
-    std::vector<std::vector<ZrGePoint3d>> along; // each row with as many points as it shall have
-    for (std::size_t row = 0; row < rows; ++row) {
-        const auto first = frame.begin() + static_cast<std::ptrdiff_t>(row * columns);
-        along.push_back(zr::splinePoints({first, first + nSize()}, isNClosed(), degree, nDensity));
-    }
-    std::vector<std::vector<ZrGePoint3d>> across;
-    for (std::size_t column = 0; column < along[0].size(); ++column) {
-        std::vector<ZrGePoint3d> points;
-        for (const auto& row : along)
-            points.push_back(row[column]);
-        across.push_back(zr::splinePoints(points, isMClosed(), degree, mDensity));
-    }
-    for (std::size_t row = 0; row < across[0].size(); ++row)
-        for (const auto& column : across)
-            appendFitted(parts, this, new ZrDbPolygonMeshVertex(column[row]));
+    for (const ZrGePoint3d& point : points)
+        appendFitted(parts, this, new ZrDbPolygonMeshVertex(point));
     setMSurfaceDensity(mDensity);
     setNSurfaceDensity(nDensity);
     data(this).type = type;
@@ -353,8 +368,9 @@ Status ZrDbPolygonMesh::surfaceFit(Fit type, int mDensity, int nDensity)
 
 // Again
 
-// Its vertices stay, as programs may know them.
-template <class Vertex> static Status moveFitted(const zr::Parts& parts, bool closed, int degree)
+// Its vertices stay, as programs may know them. `pointsAlong` answers so many points for a frame.
+template <class Vertex, class PointsAlong>
+static Status moveFitted(const zr::Parts& parts, const PointsAlong& pointsAlong)
 {
     std::vector<ZrGePoint3d> frame;
     int count = 0;
@@ -362,7 +378,7 @@ template <class Vertex> static Status moveFitted(const zr::Parts& parts, bool cl
         if (const Vertex* const vertex = Vertex::cast(parts.at(i)); vertex)
             vertex->vertexType() == ZrDbVertex::kFrame ? frame.push_back(vertex->position())
                                                        : static_cast<void>(++count);
-    const std::vector<ZrGePoint3d> places = zr::splinePoints(frame, closed, degree, count);
+    const std::vector<ZrGePoint3d> places = pointsAlong(frame, count);
     auto next = places.begin();
     return zr::changeEach<Vertex>(parts, [&](Vertex& vertex) {
         if (vertex.vertexType() != ZrDbVertex::kFrame && next != places.end())
@@ -370,22 +386,42 @@ template <class Vertex> static Status moveFitted(const zr::Parts& parts, bool cl
     });
 }
 
+template <class Vertex> static Status moveCurve(const zr::Parts& parts, bool closed, int degree)
+{
+    return moveFitted<Vertex>(parts, [&](const std::vector<ZrGePoint3d>& frame, int count) {
+        return zr::splinePoints(frame, closed, degree, count);
+    });
+}
+
+static Status moveSurface(ZrDbPolygonMesh& mesh)
+{
+    const int rows = mesh.mSurfaceDensity(), columns = mesh.nSurfaceDensity();
+    int count = 0;
+    zr::forEachDrawn<ZrDbPolygonMeshVertex>(data(&mesh).vertices, [&](const auto&) { ++count; });
+    if (count != rows * columns) // it shall become finer or coarser
+        return mesh.surfaceFit();
+    return moveFitted<ZrDbPolygonMeshVertex>(
+        data(&mesh).vertices, [&](const std::vector<ZrGePoint3d>& frame, int) {
+            return surfacePoints(mesh, frame, mesh.polyMeshType(), rows, columns);
+        });
+}
+
 Status zr::fitAgain(ZrDbEntity& owner)
 {
     if (const Status status = owner.assertWriteEnabled(); status != Zorv::eOk)
         return status;
     if (auto* const mesh = ZrDbPolygonMesh::cast(&owner))
-        return mesh->surfaceFit();
+        return moveSurface(*mesh);
     if (auto* const flat = ZrDb2dPolyline::cast(&owner)) {
         const ZrDb2dPolyline::Fit type = flat->polyType();
         return type == ZrDb2dPolyline::kArcs
                    ? flat->curveFit()
-                   : moveFitted<ZrDb2dVertex>(data(flat).vertices, flat->isClosed(),
-                                              type == ZrDb2dPolyline::kQuadratic ? 2 : 3);
+                   : moveCurve<ZrDb2dVertex>(data(flat).vertices, flat->isClosed(),
+                                             type == ZrDb2dPolyline::kQuadratic ? 2 : 3);
     }
     const auto* const inSpace = ZrDb3dPolyline::cast(&owner);
     return inSpace
-               ? moveFitted<ZrDb3dPolylineVertex>(data(inSpace).vertices, inSpace->isClosed(),
-                                                  inSpace->polyType() == ZrDb3dPolyline::kQuadratic ? 2 : 3)
+               ? moveCurve<ZrDb3dPolylineVertex>(data(inSpace).vertices, inSpace->isClosed(),
+                                                 inSpace->polyType() == ZrDb3dPolyline::kQuadratic ? 2 : 3)
                : Zorv::eNotApplicable;
 }
