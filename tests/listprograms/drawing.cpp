@@ -110,6 +110,12 @@ TEST_F(DrawingPrograms, SayHowManySymbolsTheyLeaveWithoutTheirTexts)
         "(progn (entmod (subst '(10 9 0 0) (assoc 10 l) l)) (entmod (subst '(10 10 1 0) (assoc 10 m) m)))\n");
     type("(entmod (append l '((62 . 1) (10 9 0 0))))\n");
     EXPECT_FALSE(hasSaid("without their texts"));
+    for (const char* const place : {"1,1", "5,1"}) {
+        const std::string name = std::string("GATE") + place[0];
+        type("ATTDEF\n\nNO\n\nD7\n" + std::string(place) + "\n1\n0\n-BLOCK\n" + name + "\n0,0\nL\n\n");
+        type("(entmod (list (cons -1 e) '(2 . \"" + name + "\")))\n");
+        EXPECT_EQ(hasSaid("where their old block had them: 1"), place[0] == '5') << place;
+    }
 }
 
 TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)

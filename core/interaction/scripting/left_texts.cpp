@@ -7,6 +7,7 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "database/block_values.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -18,9 +19,11 @@ namespace
 {
 struct Symbol {
     ZrGeMatrix3d place;
+    ZrDbObjectId block;
     std::vector<ZrGePoint3d> texts;
 
-    explicit Symbol(const ZrDbBlockReference& reference) : place(reference.blockTransform())
+    explicit Symbol(const ZrDbBlockReference& reference)
+        : place(reference.blockTransform()), block(reference.blockTableRecord())
     {
         for (int i = 0; i < reference.numAttributes(); ++i)
             if (const ZrDbAttribute* const text = reference.attributeAt(i); text && !text->isInvisible())
@@ -32,13 +35,29 @@ struct ChangingSymbols { // of a document: a program may close it before its end
     std::map<ZrDbObjectId, Symbol> all;
 };
 
-bool hasLeftTexts(const std::pair<const ZrDbObjectId, Symbol>& before)
+std::map<ZrString, ZrGePoint3d> placesOfTexts(ZrDbObjectId block) // by their tags
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(before.first);
-    if (!reference)
-        return false;
-    const Symbol now(*reference);
-    return !now.place.isEqualTo(before.second.place) && now.texts == before.second.texts;
+    std::map<ZrString, ZrGePoint3d> places;
+    for (const ZrDbObjectId id : zr::definitionsToFill(block))
+        if (const ZrDbObjectPointer<ZrDbAttributeDefinition> text(id); text && !text->isInvisible())
+            places[text->tag()] = text->position();
+    return places;
+}
+
+enum class Left : std::uint8_t { Nothing, TextsBehind, TextsOfOldBlock };
+
+Left leftBy(const std::pair<const ZrDbObjectId, Symbol>& changed)
+{
+    const Symbol& before = changed.second;
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(changed.first);
+    const Symbol now = reference ? Symbol(*reference) : before;
+    if (now.texts != before.texts)
+        return Left::Nothing;
+    if (!now.place.isEqualTo(before.place))
+        return Left::TextsBehind;
+    return now.block != before.block && placesOfTexts(now.block) != placesOfTexts(before.block)
+               ? Left::TextsOfOldBlock
+               : Left::Nothing;
 }
 
 void tellOfLeftTexts(const RestOfChanges& rest)
@@ -46,8 +65,10 @@ void tellOfLeftTexts(const RestOfChanges& rest)
     if (!rest.isLast || !GetDocGlobals())
         return;
     const auto changed = std::exchange(GetDocGlobals()->part<ChangingSymbols>().all, {});
-    if (const auto count = std::ranges::count_if(changed, hasLeftTexts))
-        sayLoss(Message::TextsStayBehind, static_cast<int>(count));
+    for (const auto& [left, message] : {std::pair(Left::TextsBehind, Message::TextsStayBehind),
+                                        {Left::TextsOfOldBlock, Message::TextsStayAsInOldBlock}})
+        if (const auto count = std::ranges::count(changed, left, leftBy))
+            sayLoss(message, static_cast<int>(count));
 }
 [[maybe_unused]] const bool isFollowed = changesRest.follow(tellOfLeftTexts);
 } // namespace
