@@ -5,6 +5,7 @@
 #include <set>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/meant_names.h"
@@ -22,6 +23,7 @@
 #include "documents/ZrAxDocLock.h"
 #include "drawing/new_curves.h"
 #include "files/open_questions.h"
+#include "references/message_names.h"
 #include "references/newer_files.h"
 #include "references/private/activities.h"
 #include "references/private/attach.h"
@@ -75,14 +77,29 @@ Status reload(ZrDbObjectId block)
     return status;
 }
 
+// A reference has one size in the model. Symbols that are inserted from their file have one on paper.
+Status bind(ZrDbObjectId block, bool mergesNames)
+{
+    ZrString name, file;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+        record && record->xrefDatabase() && record->xrefDatabase()->annotativedwg()) {
+        name = record->getName();
+        file = record->pathName();
+    }
+    const Status status = zrdbBindXref(block, mergesNames);
+    if (status == Zorv::eOk && !file.empty())
+        sayLoss(Message::BoundSymbolHasOneSize, name, file);
+    return status;
+}
+
 Status apply(ReferenceChange change, ZrDbObjectId block)
 {
     switch (change) {
     case ReferenceChange::Unload: return zrdbUnloadXref(block);
     case ReferenceChange::Detach: return zrdbDetachXref(block);
     case ReferenceChange::Reload: return reload(block);
-    case ReferenceChange::BindAndMerge: return zrdbBindXref(block, true);
-    default: return zrdbBindXref(block, false);
+    case ReferenceChange::BindAndMerge: return bind(block, true);
+    default: return bind(block, false);
     }
 }
 
