@@ -104,6 +104,7 @@ void zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 Zorv::ErrorStatus zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited); // with its look
+Zorv::ErrorStatus zrdbWriteEditedNote(ZrDbMLeader& note, ZrDbObjectId definition, const ZrString& edited);
 
 // The value of an attribute or its pattern as it is drawn: it shows sizes and angles as they are in the
 // block that it lies in, and the blocks around it may be drawn larger, or turned. Places stay those of the

@@ -245,6 +245,31 @@ TEST_F(TextChanges, TakeFieldsInDimensionsAndNotes)
     }
 }
 
+// As the number of a detail and of its sheet.
+TEST_F(TextChanges, TakeFieldsInTheSymbolsOfNotes)
+{
+    newDrawing();
+    type("ATTDEF\n\nNR\n\n?\n0,0\n1\n0\nATTDEF\n\nSHEET\n\n?\n0,2\n1\n0\n-BLOCK\nTAG\n0,0\nALL\n\n"
+         "(setq b (tblobjname \"BLOCK\" \"TAG\") nr (entnext b) sheet (entnext nr))\n"
+         "(setq note (entmakex (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 "
+         "b) "
+         "'(15 8 6 0) '(301 . \"}\") '(170 . 1) (cons 330 nr) '(302 . \"3\") (cons 330 sheet) "
+         "'(302 . \"A%<\\\\ZrVar USERI1>%\"))))\n");
+    const auto expectTexts = [&](const char* wanted) {
+        said();
+        type("REGEN\n(strcat \"says:\" (apply 'strcat (mapcar '(lambda (g) (if (= (car g) 302) (strcat \" \" "
+             "(cdr g)) "
+             "\"\")) (entget note))))\n");
+        EXPECT_TRUE(hasSaid(wanted)) << said();
+    };
+    type("USERI1 7\n");
+    expectTexts("says: 3 A7\"");
+    type("TEXTEDIT !note\n4\n\n\nUSERI1 8\n"); // the other text stays what it is
+    expectTexts("says: 4 A8\"");
+    type("TEXTEDIT !note\nB%<\\ZrVar USERI2>%\n\n\nUSERI2 5\n");
+    expectTexts("says: B5 A8\"");
+}
+
 // Schedules in two languages lie at one place, each frozen where the other one is seen.
 TEST_F(TextChanges, OfTablesAreMadeInThatWhichTheViewportShows)
 {

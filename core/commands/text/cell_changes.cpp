@@ -79,7 +79,7 @@ bool changeSymbol(ZrDbObjectId id, ZrCell cell, int content)
                 if (!table)
                     return;
                 TableCellBlock block = table->block(cell, content);
-                zr::setValue(block.attributes, definition, text);
+                zr::setValue(block.attributes, definition, withoutFields(text));
                 table->setBlock(cell, std::move(block), content);
             });
     return symbol != nullptr;

@@ -9,8 +9,7 @@
 #include "text/message_names.h"
 #include "texteditor/texteditor.h"
 
-// These texts can't follow anything.
-static ZrString withoutFields(const ZrString& typed)
+ZrString withoutFields(const ZrString& typed)
 {
     if (!zrdbHasFields(typed))
         return typed;
@@ -33,7 +32,7 @@ void changeTextsOf(const ZrDbBlockReference& symbol, IPESettings settings,
         const int exit = IPEInvokeEditorOn(&text, &settings);
         if (!exit)
             return;
-        write(definitions[i], withoutFields(text.textString()));
+        write(definitions[i], text.textString());
         if (exit == lastTextExit)
             return;
     }

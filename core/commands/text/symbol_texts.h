@@ -13,3 +13,4 @@ struct IPESettings;
 void changeTextsOf(const ZrDbBlockReference& symbol, IPESettings settings,
                    const std::function<void(ZrDbObjectId definition)>& begin,
                    const std::function<void(ZrDbObjectId definition, const ZrString& text)>& write);
+ZrString withoutFields(const ZrString& typed); // texts in cells can't follow anything: the user hears of it

@@ -183,8 +183,8 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
     changeTextsOf(
         *symbol, settings, [&](ZrDbObjectId definition) { rest.emplace(id, definition); },
         [&](ZrDbObjectId definition, const ZrString& text) {
-            change<ZrDbMLeader>(
-                id, [&](ZrDbMLeader& leader) { leader.setBlockAttributeValue(definition, text); });
+            change<ZrDbMLeader>(id,
+                                [&](ZrDbMLeader& leader) { zrdbWriteEditedNote(leader, definition, text); });
         });
 }
 

@@ -1,6 +1,7 @@
 // Texts and their fields.
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 #include "database/cells/cell_fields.h"
 #include "database/cells/table_picture.h"
@@ -39,24 +40,30 @@ ZrDbObjectId fieldOf(const ZrDbObject& object, const wchar_t* key)
     return attached && attached->getAt(key, id) == Zorv::eOk && !id.isErased() ? id : ZrDbObjectId();
 }
 
-// Null: it is no text.
-const ZrString* writtenText(const ZrDbObject& object)
+// Nothing: it is no text.
+std::optional<ZrString> writtenText(const ZrDbObject& object)
 {
     if (const auto* const text = ZrDbText::cast(&object))
-        return &text->textString();
+        return text->textString();
     if (const auto* const dimension = ZrDbDimension::cast(&object))
-        return &dimension->dimensionText();
+        return dimension->dimensionText();
     if (const auto* const note = ZrDbMLeader::cast(&object))
-        return note->look().contentKind == ZrMLeaderLook::Text ? &zr::dataOf(note).contents : nullptr;
+        return zr::writtenIn(*note);
     const auto* const paragraphs = ZrDbMText::cast(&object);
-    return paragraphs ? &paragraphs->contents() : nullptr;
+    return paragraphs ? std::optional<ZrString>(paragraphs->contents()) : std::nullopt;
+}
+
+bool isNoteWithParagraphs(const ZrDbObject& object)
+{
+    const auto* const note = ZrDbMLeader::cast(&object);
+    return note && note->contentType() == ZrMLeaderLook::Text;
 }
 
 int textFlagOf(const ZrDbObject& object)
 {
     const auto* const attribute = ZrDbTaggedText::cast(&object);
     const bool hasParagraphs = ZrDbMText::cast(&object) || ZrDbDimension::cast(&object) ||
-                               ZrDbMLeader::cast(&object) || (attribute && attribute->isMTextAttribute());
+                               isNoteWithParagraphs(object) || (attribute && attribute->isMTextAttribute());
     return hasParagraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText;
 }
 
@@ -150,7 +157,7 @@ int evaluateAndTell(ZrDbObjectId text)
 std::unique_ptr<ZrDbField> zr::presentField(const ZrDbObject& text)
 {
     const ZrDbObjectPointer<ZrDbField> kept(fieldOf(text, textKey));
-    const ZrString* const written = writtenText(text);
+    const std::optional<ZrString> written = writtenText(text);
     if (!kept || !written)
         return nullptr;
     std::unique_ptr<ZrDbField> field(ZrDbField::cast(kept->clone()));
@@ -181,7 +188,7 @@ bool zr::haveSameField(const ZrDbObject& text, const ZrDbObject& other)
 
 std::unique_ptr<ZrDbEntity> zr::copyWithWordsOf(const ZrDbEntity& other, const ZrDbEntity& text)
 {
-    const ZrString *const words = writtenText(other), *const present = writtenText(text);
+    const std::optional<ZrString> words = writtenText(other), present = writtenText(text);
     if (!words || !present || *words == *present)
         return nullptr;
     std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(text.clone()));
@@ -405,7 +412,7 @@ Status zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* field)
 
 ZrString zrdbShownText(const ZrDbObject* text)
 {
-    const ZrString* const written = text ? writtenText(*text) : nullptr;
+    const std::optional<ZrString> written = text ? writtenText(*text) : std::nullopt;
     return written ? *written : ZrString();
 }
 
@@ -431,7 +438,7 @@ Status zrdbWriteText(ZrDbObject* text, const ZrString& typed)
 ZrString zrdbTypedText(const ZrDbObject* text)
 {
     const std::unique_ptr<ZrDbField> field = text ? zr::presentField(*text) : nullptr;
-    const ZrString* const written = text ? writtenText(*text) : nullptr;
+    const std::optional<ZrString> written = text ? writtenText(*text) : std::nullopt;
     return field ? field->getFieldCode(ZrDbField::kFieldCode) : written ? *written : ZrString();
 }
 
@@ -446,21 +453,31 @@ Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
     return zrdbWriteText(text, typed);
 }
 
-Status zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited)
+template <class Edit> static Status writeEdited(ZrDbMLeader& note, const Edit& edit)
 {
     const ZrString before = zrdbShownText(&note);
-    if (const Status status = note.setMText(edited); status != Zorv::eOk)
+    if (const Status status = edit(); status != Zorv::eOk)
         return status;
     const ZrString now = zrdbShownText(&note);
     std::ignore = write(note, before); // its fields are known by what they have written
     return zrdbWriteEditedText(&note, now);
 }
 
+Status zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited)
+{
+    return writeEdited(note, [&] { return note.setMText(edited); });
+}
+
+Status zrdbWriteEditedNote(ZrDbMLeader& note, ZrDbObjectId definition, const ZrString& edited)
+{
+    return writeEdited(note, [&] { return note.setBlockAttributeValue(definition, edited); });
+}
+
 // A program that translates a text only knows what its fields have shown: those beside its words stay.
 static ZrString typedAroundFields(const ZrDbObject& text)
 {
     const ZrDbObjectPointer<ZrDbField> kept(fieldOf(text, textKey));
-    const ZrString& written = *writtenText(text);
+    const ZrString written = *writtenText(text);
     return kept && !zr::presentField(text) ? kept->typedAfterEdit(written, textFlagOf(text)) : written;
 }
 

@@ -269,8 +269,40 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
     return status;
 }
 
+static constexpr wchar_t betweenTexts = L'\n';
+
+std::optional<ZrString> zr::writtenIn(const ZrDbMLeader& leader)
+{
+    const MLeaderData& data = dataOf(&leader);
+    const ZrMLeaderLook::ContentKind kind = leader.contentType();
+    if (kind == ZrMLeaderLook::Text)
+        return data.contents;
+    if (kind != ZrMLeaderLook::Block || data.attributes.empty())
+        return {};
+    ZrString lines = data.attributes.front().text;
+    for (std::size_t i = 1; i < data.attributes.size(); ++i)
+        lines += betweenTexts + data.attributes[i].text;
+    return lines;
+}
+
+static Status writeInSymbol(ZrDbMLeader& leader, const ZrString& lines)
+{
+    BlockValues& values = data(&leader).attributes;
+    const bool isForEach = std::ranges::count(lines, betweenTexts) + 1 == std::ssize(values);
+    return zr::change(&leader, isForEach, [&] {
+        std::size_t from = 0;
+        for (BlockValue& each : values) {
+            const std::size_t to = std::min(lines.find(betweenTexts, from), lines.size());
+            each.text = lines.substr(from, to - from);
+            from = to + 1;
+        }
+    });
+}
+
 Status zr::writeNote(ZrDbMLeader& leader, const ZrString& contents)
 {
+    if (leader.contentType() == ZrMLeaderLook::Block)
+        return writeInSymbol(leader, contents);
     const std::unique_ptr<ZrDbMText> text = leader.mtext();
     if (text && !contents.empty()) {
         text->enlarge(1 / leader.size());

@@ -1,6 +1,8 @@
 // What multileaders keep.
 #pragma once
 
+#include <optional>
+
 #include "database/block_values.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMLeader.h"
@@ -45,6 +47,8 @@ public:
 
 MLeaderData& dataOf(const ZrDbMLeader* leader);
 Zorv::ErrorStatus takeText(ZrDbMLeader& leader, const ZrDbMText& text); // its lines stay where they are
+// Its text. Those in its symbol count as one, a line each: so they share a field. Nothing: it has none.
+std::optional<ZrString> writtenIn(const ZrDbMLeader& leader);
 Zorv::ErrorStatus writeNote(ZrDbMLeader& leader, const ZrString& contents);
 
 } // namespace zr
