@@ -1,6 +1,7 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"
+#include "support/solids.h"
 #include "support/temporary_folder.h"
 
 using Blocks = CurveDrafting;
@@ -437,6 +438,24 @@ TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
     EXPECT_FALSE(hasSaid("not the middle")) << "a ring";
     type("LINE\n1,0\n2,0\n\nARRAY\nL\n\nP\n0,0\n2\n0\n90\nN\n");
     EXPECT_TRUE(hasSaid("not the middle"));
+}
+
+// The box along the world's axes has another middle there: a wedge had gone round with that.
+TEST_F(Blocks, AndBodiesStandInCirclesOnSlopesAsOnTheGround)
+{
+    for (const char* const system : {"W", "3 0,0 12,3,1 -4,12,5"}) {
+        newDrawing();
+        said();
+        type("UCS " + std::string(system) + "\nWEDGE 3,0 5,1 2\nARRAY L  P 0,0 2 180 N\n");
+        EXPECT_FALSE(hasSaid("not the middle")) << system;
+        const auto middles = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            zr::MassProperties properties;
+            solid.getMassProp(properties);
+            return properties.centroid;
+        });
+        ASSERT_EQ(middles.size(), 2U);
+        EXPECT_NEAR(middles[0].distanceTo(middles[1]), 2 * std::hypot(4, 0.5), 1e-9) << system;
+    }
 }
 
 // The first dimension in the new file is to look as those in the drawing.

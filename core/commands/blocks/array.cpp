@@ -1,6 +1,7 @@
 // ARRAY: copies in rows and columns, or round a centre.
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -17,7 +18,9 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
+#include "modeler/shaped_entity.h"
 #include "questions/questions.h"
+#include "regeneration/shown_extents.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "settings/preference_block.h"
@@ -25,7 +28,6 @@
 #include "transform/doubled_objects.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
-#include "window/view_extents.h"
 
 namespace
 {
@@ -185,29 +187,44 @@ private:
     // What goes round when the copies keep their direction: a place on the object selected last.
     ZrGePoint3d basePoint() const
     {
-        ZrGePoint3d base;
-        for (const ent_id& each : m_objects) {
-            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            ZrArray<ZrGePoint3d> grips;
-            ZrArray<int> snapModes, geometryIds;
-            if (!entity)
-                continue;
-            if (const auto* const arc = ZrDbArc::cast(entity))
-                base = arc->center();
-            else if (const auto* const text = ZrDbText::cast(entity))
-                base = text->isJustified() ? text->alignmentPoint() : text->position();
-            else if (entity->getGripPoints(grips, snapModes, geometryIds) == Zorv::eOk && !grips.isEmpty())
-                base = grips[0];
-        }
-        return base;
+        int place = -1;
+        while (const ent_id* const each = m_objects.prev(place))
+            if (const std::optional<ZrGePoint3d> base = basePointOf(each->entity))
+                return *base;
+        return {};
+    }
+
+    static std::optional<ZrGePoint3d> basePointOf(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (const auto* const arc = ZrDbArc::cast(entity))
+            return arc->center();
+        if (const auto* const text = ZrDbText::cast(entity))
+            return text->isJustified() ? text->alignmentPoint() : text->position();
+        // The box of a body along the axes of the world has another middle on a slope.
+        if (dynamic_cast<const ZrDbShapedEntity*>(entity.object()))
+            return middleOf(extentsInUserSystem({id}));
+        ZrArray<ZrGePoint3d> grips;
+        ZrArray<int> snapModes, geometryIds;
+        const bool hasGrips =
+            entity && entity->getGripPoints(grips, snapModes, geometryIds) == Zorv::eOk && !grips.isEmpty();
+        return hasGrips ? std::optional(grips[0]) : std::nullopt;
+    }
+
+    static std::optional<ZrGePoint3d> middleOf(const ZrDbExtents& inUserSystem)
+    {
+        const ZrGeVector3d size = inUserSystem.maxPoint() - inUserSystem.minPoint();
+        return inUserSystem.isValid()
+                   ? std::optional(inWorld(UserPoint::ofNumbers(inUserSystem.minPoint() + size / 2)))
+                   : std::nullopt;
     }
 
     bool isMiddleOfAll(const ZrGePoint3d& base) const
     {
         constexpr double near = 1e-3; // of their size
-        const ZrDbExtents all = extentsOf(m_objects);
-        const ZrGeVector3d size = all.maxPoint() - all.minPoint();
-        return all.isValid() && base.distanceTo(all.minPoint() + size / 2) <= near * size.length();
+        const ZrDbExtents all = extentsInUserSystem(m_objects.ids());
+        const std::optional<ZrGePoint3d> middle = middleOf(all);
+        return middle && base.distanceTo(*middle) <= near * (all.maxPoint() - all.minPoint()).length();
     }
 
     // Parts of objects count too: attributes, vertices.
