@@ -2,8 +2,10 @@
 #include <functional>
 #include <numbers>
 
+#include "database/coordinates.h"
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbMultiModesGripPE.h"
+#include "database/ZrDbUcsPlane.h"
 #include "geometry/curves3d.h"
 #include "support/Surfaces.h"
 
@@ -872,6 +874,30 @@ TEST_F(SweptSolids, StandUprightOnPlansThatAreTurned)
     ASSERT_EQ(sizes.size(), 1U);
     EXPECT_NEAR(sizes.front().z, 2, 1e-6);
     EXPECT_NEAR(sizes.front().x, 3, 1e-6);
+}
+
+// On a surveyed slope an ellipse had stood on its end.
+TEST_F(SweptSolids, StandOnSlopesAsOnTheGround)
+{
+    for (const std::string system :
+         {"W", "3 3456789.1,5678901.4,312.7 3456801.3,5678904.9,314.2 3456785,5678913.5,317.8"})
+        for (const auto& [section, height] : {std::pair("ELLIPSE C 5,5 7,5 1", 2.),
+                                              {"PLINE 5,4 6,5 5,6 4,5 C", 2.},
+                                              {"PLINE 0,0 4,0 3,1 1,1 C", 1.}})
+            for (const char* const path :
+                 {"PLINE 20,0 30,0 30,10 ", "LINE 20,0 30,0 ", "ARC 20,0 30,10 20,20"}) {
+                newDrawing();
+                type("UCS " + system + "\n" + section + "\n(setq q (entlast))\n" + path +
+                     "\nZOOM E\nSWEEP !q  L\n");
+                ZrDbExtents box;
+                measuredSolids(database(), [&](const ZrDb3dSolid& solid) {
+                    ZrDbEntity* flat = nullptr;
+                    solid.getTransformedCopy(csps->toWorld().inverse(), flat);
+                    return std::unique_ptr<ZrDbEntity>(flat)->getGeomExtents(box);
+                });
+                EXPECT_NEAR(box.maxPoint().z - box.minPoint().z, height, 1e-5)
+                    << system << ' ' << section << ' ' << path;
+            }
 }
 
 // A cornice, drawn on one of the walls: at one corner of four it had gone round the room outside.

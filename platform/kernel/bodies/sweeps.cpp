@@ -115,10 +115,9 @@ bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
 // Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
 // they are mirrored, if it is the only one. It was drawn along the paper's axes, or square to a path that
 // runs askew on that. Angle irons have such an axis, too, but stand on their sides.
-double turnOnGround(const TopoDS_Shape& body, const gp_Vec& right, const gp_Vec& path)
+double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path)
 {
     constexpr double along = 1e-3;
-    const gp_Vec up = gp::DZ();
     const std::vector<gp_Vec> sides = straightSidesOf(body);
     const auto hasSideAlong = [&](const gp_Vec& way) {
         return std::ranges::any_of(
@@ -144,7 +143,7 @@ gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
 
 // As a section is seen by whoever draws it: on the ground from above, on a wall from before it.
 struct View {
-    gp_Dir towardsHim, right;
+    gp_Dir towardsHim, right, up = gp::DZ(); // up is where it rises once it stands on its path
 };
 
 bool isUpright(const gp_Vec& normal)
@@ -153,10 +152,32 @@ bool isUpright(const gp_Vec& normal)
     return std::abs(normal.Z()) < leaning * normal.Magnitude();
 }
 
-View viewOfGround(const gp_Vec& drawnRight)
+bool liesSquareTo(const gp_Vec& normal, const BRepAdaptor_CompCurve& path)
 {
-    const gp_Vec level(drawnRight.X(), drawnRight.Y(), 0);
-    return {gp::DZ(), level.Magnitude() > 1e-6 ? gp_Dir(level) : gp::DX()};
+    constexpr int samples = 64;
+    constexpr double flat = 1e-6; // of its length
+    const double first = path.FirstParameter(), length = path.LastParameter() - first;
+    const gp_Pnt start = path.Value(first);
+    for (int i = 1; i <= samples; ++i)
+        if (std::abs(gp_Vec(start, path.Value(first + length * i / samples)).Dot(normal)) > flat * length)
+            return false;
+    return true;
+}
+
+// Upwards from the ground, or from a slope on which both were drawn as they would be on the ground.
+std::optional<gp_Dir> upFromPlan(const gp_Vec& normal, const BRepAdaptor_CompCurve& path)
+{
+    constexpr double near = 1e-6;
+    if (normal.IsParallel(gp::DZ(), near))
+        return gp::DZ();
+    const gp_Dir up(normal.Z() < 0 ? normal.Reversed() : normal);
+    return !isUpright(normal) && liesSquareTo(up, path) ? std::optional(up) : std::nullopt;
+}
+
+View viewOfPlan(const gp_Dir& up, const gp_Vec& drawnRight)
+{
+    const gp_Vec level = drawnRight - gp_Vec(up) * drawnRight.Dot(up);
+    return {up, level.Magnitude() > 1e-6 ? gp_Dir(level) : gp_Ax3(gp::Origin(), up).XDirection(), up};
 }
 
 View viewOfWall(const gp_Vec& normal, const gp_Vec& drawnRight)
@@ -174,7 +195,7 @@ gp_Trsf standing(const View& view, const gp_Pnt& base, const gp_Vec& along)
 {
     gp_Trsf up;
     up.SetDisplacement(gp_Ax3(base, view.towardsHim, view.right),
-                       gp_Ax3(base, gp_Dir(along.Reversed()), gp_Dir(along.Crossed(gp::DZ()))));
+                       gp_Ax3(base, gp_Dir(along.Reversed()), gp_Dir(along.Crossed(view.up))));
     return up;
 }
 
@@ -268,13 +289,14 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     base.Transform(home);
     if (normal.Dot(along) < 0)
         normal.Reverse();
-    constexpr double near = 1e-6;
-    const gp_Vec right = vectorOf(wishes.right), onGround(along.X(), along.Y(), 0);
+    const gp_Vec right = vectorOf(wishes.right);
     const bool isBeside = !stand.isOnPath() && !isSteep(along);
+    const std::optional<gp_Dir> up = isBeside ? upFromPlan(normal, path) : std::nullopt;
     gp_Trsf move;
-    if (isBeside && normal.IsParallel(gp::DZ(), near)) {
-        const View view = viewOfGround(right);
-        move = standing(view, base, along) * turned(base, gp::DZ(), turnOnGround(body, view.right, onGround));
+    if (up) {
+        const View view = viewOfPlan(*up, right);
+        const gp_Vec onPlan = along - gp_Vec(*up) * along.Dot(*up);
+        move = standing(view, base, along) * turned(base, *up, turnOnPlan(body, *up, view.right, onPlan));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
