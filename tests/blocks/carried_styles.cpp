@@ -2,6 +2,7 @@
 #include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbMLeader.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
@@ -259,6 +260,49 @@ TEST_F(CarriedStyles, OfDimensionsMakeNewOnesAsLargeAsThoseThatCameWithThem)
     said();
     type("-INSERT\n" + back + "\n0,0 1 1 0\n");
     EXPECT_FALSE(hasSaid("not as where it comes from")) << "there and back";
+}
+
+// A foot that comes twice, and then a new one.
+TEST_F(CarriedStyles, OfDimensionsTellTrueLengthsInNewOnes)
+{
+    const auto drawn = [](const char* unit) {
+        return std::string(
+                   "(entmake '((0 . \"DIMENSION\") (3 . \"Shop\") (70 . 0) (13 0 0 0) (10 0 9 0) (14 ") +
+               (*unit == '1' ? "12" : "304.8") + " 0 0)))\n";
+    };
+    const struct {
+        const char *there, *here, *look, *told;
+    } cases[] = {
+        {"1", "4", "(277 . 4)", "304.8 304.8 1' "},
+        {"4", "1", "(277 . 4) (144 . 0.03937007874015748)", "1' 1' 1' "},
+        {"4", "1", "(3 . \"<>mm\")", "12\" 12\" 12\" "},
+        {"4", "1", "(3 . \"<>cm\") (144 . 0.1)", "30.48cm 30.48cm 30.48cm "},
+        {"1", "4", "(170 . 1) (143 . 25.4)", "304.8 [12] 304.8 [12] 304.8 [12] "},
+        {"4", "1", "(170 . 1) (143 . 0.03937007874015748) (273 . 4)", "12 [304.8] 12 [304.8] 12 [1'] "},
+    };
+    for (const auto& [there, here, look, told] : cases) {
+        const TemporaryFolder folder;
+        const std::string plan = folder.path() + "/plan.dwg";
+        newDrawing();
+        type("INSUNITS " + std::string(there) +
+             "\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(foreach g '((2 . \"Shop\") (78 . "
+             "8) "
+             "(285 . 8) " +
+             look +
+             ") (setq s (if (assoc (car g) s) (subst g (assoc (car g) s) s) (append s (list g)))))\n"
+             "(entmake s)\n" +
+             drawn(there) + "-WBLOCK\n" + plan + "\n*\n");
+        newDrawing();
+        type("INSUNITS " + std::string(here) + "\nDIMZIN 8\n-INSERT\n*" + plan + "\n0,0 1 0\n-INSERT\n*" +
+             plan + "\n0,0 1 0\n" + drawn(here));
+        std::string all;
+        for (const ZrDbObjectId id : zr::entitiesOf(database()->modelSpaceId()))
+            if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
+                all += zr::toUtf8(dimension->shownText()) + " ";
+        EXPECT_EQ(all, told) << look;
+        close();
+        close();
+    }
 }
 
 TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)

@@ -17,6 +17,7 @@
 #include "database/clone/cloner.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/lengths_told.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/typed_lengths.h"
 #include "database/drawing_units.h"
@@ -130,6 +131,12 @@ double zr::growthOfUnit(int unit, const ZrDbDatabase& drawing)
 {
     const std::optional<UnitChange> change = changeOfUnit(unit, drawing);
     return change ? change->factor : 1;
+}
+
+ZrDbHeader zr::valuesForLengths(const ZrDbHeader& look, int unit, const ZrDbDatabase& drawing)
+{
+    const std::optional<UnitChange> change = changeOfUnit(unit, drawing);
+    return change ? valuesInNewUnit(look, change->before, change->now, 0) : look;
 }
 
 double zr::growthOfAnnotations(int unit, const ZrDbDatabase& drawing)

@@ -8,6 +8,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/clone/dash_factor.h"
+#include "database/ZrDbHeader.h"
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
@@ -28,6 +29,8 @@ double paperFactor(int unitBefore, const ZrDbDatabase& drawing);
 int unitOfSymbols(const ZrDbDatabase& drawing);
 // What numbers that count in the unit are multiplied with to be those of the drawing.
 double growthOfUnit(int unit, const ZrDbDatabase& drawing);
+// With which new dimensions of the drawing tell lengths as others did in the unit.
+ZrDbHeader valuesForLengths(const ZrDbHeader& look, int unit, const ZrDbDatabase& drawing);
 // The same of how much larger than on paper annotative objects are drawn: 20:1 in meters is 1:50 in
 // millimeters.
 double growthOfAnnotations(int unit, const ZrDbDatabase& drawing);

@@ -88,17 +88,26 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 
 // --- Dimensions ---
 
-// Sizes of annotative ones count on paper. How numbers are written stays: what came along is told by it once
-// it goes back.
-void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, bool areAnnotative, int unitBefore,
-                 double factor)
+// How many decimals they have stays: what came along is told by them once it goes back.
+void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, int unitBefore)
 {
-    if (values.dimlfac() == 1) { // else they may tell lengths in a unit of their own
+    const ZrDbHeader here = zr::valuesForLengths(values, unitBefore, drawing);
+    if (here.dimlfac() == values.dimlfac()) { // else the numbers are the same
         const double growth = zr::growthOfUnit(unitBefore, drawing);
         values.setDimrnd(values.dimrnd() * growth);
         values.setDimtp(values.dimtp() * growth);
         values.setDimtm(values.dimtm() * growth);
     }
+    values.setDimlfac(here.dimlfac());
+    values.setDimaltf(here.dimaltf());
+    values.setDimpost(here.dimpost());
+}
+
+// Sizes of annotative ones count on paper.
+void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, bool areAnnotative, int unitBefore,
+                 double factor)
+{
+    keepLengthsTrue(values, drawing, unitBefore);
     if (areAnnotative)
         zr::enlargeSizes(values, zr::paperFactor(unitBefore, drawing));
     else
@@ -206,12 +215,17 @@ void zr::countStylesInUnit(ZrDbDatabase& drawing, int unitBefore)
     scaleValues(drawing.imp()->header(), drawing, zrdbIsAnnotative(drawing.dimstyle()), unitBefore, growth);
 }
 
+static bool hasBecome(const ZrDbDimStyleTableRecord& before, const ZrDbDimStyleTableRecord& now)
+{
+    const int unit = before.database()->insunits();
+    const double growth = zr::growthOfUnit(unit, *now.database());
+    return growth != 1 && haveSameValues(valuesIn(*now.database(), before, unit, growth), now.values());
+}
+
+// Either may have come from the other: 12in becomes 304.8mm, and this 12".
 bool zr::isScaledCopy(const ZrDbObject& original, const ZrDbObject& present)
 {
     const auto* const theirs = ZrDbDimStyleTableRecord::cast(&original);
     const auto* const ours = ZrDbDimStyleTableRecord::cast(&present);
-    const int unit = theirs ? original.database()->insunits() : 0;
-    const double growth = theirs && ours ? growthOfUnit(unit, *present.database()) : 1;
-    return growth != 1 &&
-           haveSameValues(valuesIn(*present.database(), *theirs, unit, growth), ours->values());
+    return theirs && ours && (hasBecome(*theirs, *ours) || hasBecome(*ours, *theirs));
 }

@@ -50,6 +50,7 @@ void take(ZrDbDimension& dimension, Names names, const ZrDbHeader& from)
 }
 
 constexpr short decimal = 2, engineering = 3, architectural = 4, fractional = 5, ofDesktop = 6;
+constexpr short alternateOfDesktop = 8; // in brackets
 
 // Feet and inches, and fractions.
 bool isInFeet(const ZrDbHeader& look)
@@ -179,12 +180,23 @@ const ZrDbHeader& valuesOfStyle(const ZrDbDimension& dimension)
     return zr::valuesOfStyle(dimension, zr::dataOf(&dimension).style);
 }
 
+struct Numbers {
+    bool areMetric, areOnSheet;
+};
+
+// Where others tell feet and inches, that says nothing of metric numbers.
+double factorOf(const ZrDbHeader& others, Numbers numbers)
+{
+    return numbers.areMetric && isInFeet(others) ? 1 : lengthFactor(others);
+}
+
 // As others here do it, if they have this factor. On a sheet the drawing's present one may be for its view,
 // and says nothing of the model.
-std::optional<double> factorOfOthers(const ZrDbDimension& dimension, double wanted, bool isOnSheet)
+std::optional<double> factorOfOthers(const ZrDbDimension& dimension, double wanted, Numbers numbers)
 {
-    const double ofStyle = lengthFactor(valuesOfStyle(dimension)),
-                 present = isOnSheet ? ofStyle : lengthFactor(dimension.database()->imp()->header());
+    const double ofStyle = factorOf(valuesOfStyle(dimension), numbers),
+                 present =
+                     numbers.areOnSheet ? ofStyle : factorOf(dimension.database()->imp()->header(), numbers);
     for (const double each : {ofStyle, present, 1.0})
         if (isSame(each, wanted))
             return each;
@@ -271,7 +283,6 @@ void putInBrackets(ZrDbDimension& dimension, const ZrDbHeader& look, const Growt
     const ZrDbHeader ofStyle = valuesOfStyle(dimension);
     ZrDbHeader now = ofStyle;
     if (!isSame(ofStyle.dimaltf(), 1 / growth.factor)) {
-        constexpr short alternateOfDesktop = 8;
         now.setDimaltf(1 / growth.factor);
         now.setDimaltu(look.dimlunit() == ofDesktop ? alternateOfDesktop : look.dimlunit());
         now.setDimaltd(look.dimdec());
@@ -358,6 +369,13 @@ bool isTrue(double told, double metres, int named)
     });
 }
 
+// Its brackets tell plain numbers.
+bool suitsEachUnit(const ZrDbHeader& look)
+{
+    return (look.dimaltu() == decimal || look.dimaltu() == alternateOfDesktop) &&
+           !lettersOf(look.dimapost()).unit;
+}
+
 } // namespace
 
 bool zr::tellsTrueLengths(const ZrDbHeader& look, int unit, double scale)
@@ -388,8 +406,9 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit,
         if (isDecimal(look))
             now.setDimtdec(toleranceDecimals(now, look, growth));
     }
-    if (look.dimalt()) // the old unit goes into the brackets of the new one
-        now.setDimaltf(isSame(look.dimaltf(), growth) ? 1 / growth : look.dimaltf() / growth);
+    if (look.dimalt()) // the old unit goes into the brackets of the new one, unless these are made for theirs
+        now.setDimaltf(isSame(look.dimaltf(), growth) && suitsEachUnit(look) ? 1 / growth
+                                                                             : look.dimaltf() / growth);
     if (growth != 1 && lettersOf(look.dimpost()).unit == unitBefore)
         now.setDimpost(formIn(look.dimpost(), growth, look.dimpost()));
     return now;
@@ -430,10 +449,10 @@ bool zr::countsInches(const ZrDbDimension& dimension)
 }
 
 // 1 where the style is for details that are drawn larger or smaller: this one has told true lengths.
-static double trueFactorOfStyle(const ZrDbDimension& dimension, int unit)
+static double trueFactorOfStyle(const ZrDbDimension& dimension, int unit, Numbers numbers)
 {
     const ZrDbHeader& style = ::valuesOfStyle(dimension);
-    return zr::tellsTrueLengths(style, unit, 1) ? lengthFactor(style) : 1;
+    return zr::tellsTrueLengths(style, unit, 1) ? factorOf(style, numbers) : 1;
 }
 
 void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)
@@ -450,9 +469,10 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
         typed.areThere || (isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
                                                     dimension.database()->imp()->header()));
     const double same = before / factor; // tells the same number
-    double now = factorOfOthers(dimension, same, onPaper > 0)
+    const Numbers numbers{.areMetric = !stays && isMetricUnit(unit), .areOnSheet = onPaper > 0};
+    double now = factorOfOthers(dimension, same, numbers)
                      .value_or(stays         ? same
-                               : before == 1 ? trueFactorOfStyle(dimension, unit)
+                               : before == 1 ? trueFactorOfStyle(dimension, unit, numbers)
                                              : before); // others belong to details that are drawn larger
     if (const int named = lettersOf(look, dimension.dimensionText()).unit;
         !stays && named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
