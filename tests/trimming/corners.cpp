@@ -208,6 +208,21 @@ TEST_F(Corners, BetweenParallelsOfSurveyedPlansAreHalfCircles)
     }
 }
 
+// By their last digit places had passed for lying beside their curve or plane.
+TEST_F(Corners, InMillimetersOfNationalGridsKeepWhatWasPicked)
+{
+    type("UCS O 3456789123,5678901456 PLAN \nZOOM -5000,-5000 20000,15000\nLINE 6037,11023 4037,4023 \n"
+         "(setq e (entlast))\nELLIPSE A C 6074,5046 7074,5046 500 20 200\n"
+         "FILLET R 400 5237,8223 6074,5546\n(setq l (entget e))\n"
+         "(rtos (distance (cdr (assoc 10 l)) (cdr (assoc 11 l))) 2 1)\n");
+    EXPECT_TRUE(hasSaid("\"5585.2\""));
+    type(
+        "UCS W UCS 3 3456789123,5678901456,312789 3456801347,5678904912,314202 3456785038,5678913571,317846\n"
+        "PLAN \nZOOM -5000,-5000 20000,15000\nPOLYGON 5 E 7612,7466 5080,7466\n"
+        "PLINE 11113,5383 3972,6086 A 4471,2733 L 11235,2101 C\nFILLET R 250 8256.6,5664.2 6599.2,7466\n");
+    EXPECT_TRUE(hasSaid("The outline is open now"));
+}
+
 // Whichever is picked first: between unlike lines it is like new ones.
 TEST_F(Corners, LookAsBothCurvesDo)
 {

@@ -25,6 +25,13 @@ namespace
 {
 constexpr double kSame = 1e-9;
 
+// How far a place may lie beside its curve or plane. In millimeters of a national grid one digit is as much.
+double slackAt(const ZrGePoint3d& place)
+{
+    constexpr double usual = 1e-6;
+    return std::max(usual, zr::roundingOnCurves(place));
+}
+
 // --- Carriers: the curves without their ends
 
 using Carrier = std::unique_ptr<ZrGeCurve3d>;
@@ -72,14 +79,14 @@ const ZrGeCircArc3d* asCircle(const Carrier& carrier)
 
 bool liesIn(const ZrGePlane& plane, const ZrDbCurve& curve, const Carrier& carrier)
 {
-    constexpr double tolerance = 1e-6;
+    constexpr double tolerance = 1e-6; // of the directions
     if (const ZrGeLine3d* const line = asLine(carrier))
-        return plane.distanceTo(line->pointOnLine()) < tolerance &&
+        return plane.distanceTo(line->pointOnLine()) < slackAt(line->pointOnLine()) &&
                std::abs(line->direction().normal().dotProduct(plane.normal())) < tolerance;
     ZrGePlane own;
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
     return curve.getPlane(own, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar &&
-           plane.distanceTo(own.pointOnPlane()) < tolerance &&
+           plane.distanceTo(own.pointOnPlane()) < slackAt(own.pointOnPlane()) &&
            own.normal().crossProduct(plane.normal()).length() < tolerance;
 }
 
@@ -192,13 +199,12 @@ std::unique_ptr<ZrDbCurve> upTo(const ZrDbCurve& curve, const ZrGePoint3d& place
         return arcUpTo(*arc, place, kept);
     if (curve.isClosed())
         return copyOf(curve);
-    constexpr double onCurve = 1e-6;
     ZrGePoint3d closest;
     ZrGeVector3d tangent;
     double param = 0, start = 0, end = 0;
     if (curve.getClosestPointTo(place, closest) != Zorv::eOk)
         return nullptr;
-    if (closest.distanceTo(place) > onCurve)
+    if (closest.distanceTo(place) > slackAt(place))
         return grownTo(curve, place, kept);
     if (curve.getParamAtPoint(closest, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk ||
         curve.tangentAt(param, tangent) != Zorv::eOk)
@@ -364,7 +370,7 @@ std::optional<ZrGeVector3d> wayToKept(const CornerSide& side, const Carrier& car
         ZrGePoint3d closest;
         double start = 0, end = 0, length = 0;
         if (!left || left->getClosestPointTo(side.kept, closest) != Zorv::eOk ||
-            closest.distanceTo(side.kept) > 1e-6)
+            closest.distanceTo(side.kept) > slackAt(closest))
             continue;
         if (left->paramRange(start, end) == Zorv::eOk)
             left->lengthAt(end, length);
@@ -468,7 +474,7 @@ ZrGePoint3d justBehindJoint(const CornerSide& side)
 bool liesOn(const ZrDbCurve& curve, const ZrGePoint3d& place)
 {
     ZrGePoint3d closest;
-    return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) < 1e-6;
+    return curve.getClosestPointTo(place, closest) == Zorv::eOk && closest.distanceTo(place) < slackAt(place);
 }
 
 // Beyond the end of a spline that end is closest, and no arc leaves it smoothly.
