@@ -313,7 +313,8 @@ constexpr struct {
                      {L" lon long lng longitude ", L" lat latitude ", false},
                      {L" x ", L" y ", true}};
 constexpr std::wstring_view namesOfHeights =
-    L" z h height heights elevation elev level rl alt altitude höhe hoehe cota quota depth sounding tiefe ";
+    L" z h height heights elevation elev level rl alt altitude höhe hoehe nhn kote gradiente cota quota "
+    L"depth sounding tiefe ";
 constexpr std::wstring_view namesOfDepths = L" depth sounding tiefe ";
 
 // "Easting (m)" and "X-Koordinate" are such names, too.
