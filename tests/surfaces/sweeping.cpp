@@ -345,7 +345,7 @@ TEST_F(SweptSolids, AndSurfacesCoverSomething)
     const Case cases[] = {{"LOFT\n5,0\n25,0\n\n\n", "in one line"},
                           {"EXTRUDE\n5,0\n\nDirection\n0,0\n5,0\n", "in one line"},
                           {"REVOLVE\n5,0\n\n-5,0\n50,0\n\n", "in one line"},
-                          {"SWEEP\n5,0\n\n25,0\n", "in one line"},
+                          {"SWEEP\n5,0\n\nAlignment\nNo\n25,0\n", "in one line"},
                           {"EXTRUDE\n0,9\n\nDirection\n0,0\n5,0\n", "in one plane"},
                           {"REVOLVE\n0,9\n\nZ\n\n", "in one plane"},
                           {"EXTRUDE\n40,5\n\nDirection\n0,0\n5,0\n", "in one plane"},
@@ -819,14 +819,16 @@ TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
 TEST_F(SweptSolids, StandAsTheirOwnAxisWasDrawnWhereAllSidesAreSlanted)
 {
     constexpr const char *gutter = "-20,8 0,0 20,8 19,10 0,2.4 -19,10 C", *batten = "0,0 8,12 0,18 -8,12 C",
-                         *angle = "0,0 50,0 50,5 5,5 5,50 0,50 C", *dam = "-30,0 30,0 10,10 -10,10 C";
+                         *angle = "0,0 50,0 50,5 5,5 5,50 0,50 C", *dam = "-30,0 30,0 10,10 -10,10 C",
+                         *slab = "-50,0 50,0 50,3 -50,3 C", *fall = "1.432096"; // 2.5 %
     const struct {
         const char *profile, *drawnAt, *path;
         double height;
     } cases[] = {
-        {gutter, "0", "30", 10},  {gutter, "0", "-50", 10}, {gutter, "30", "30", 10},
-        {gutter, "60", "60", 10}, {batten, "0", "30", 18},  {angle, "45", "30", 50},
-        {angle, "45", "45", 50},  {dam, "0", "30", 10},     {dam, "10", "10.0001", 10},
+        {gutter, "0", "30", 10},     {gutter, "0", "-50", 10}, {gutter, "30", "30", 10},
+        {gutter, "60", "60", 10},    {batten, "0", "30", 18},  {angle, "45", "30", 50},
+        {angle, "45", "45", 50},     {dam, "0", "30", 10},     {dam, "10", "10.0001", 10},
+        {slab, fall, "30", 5.49828}, {slab, fall, fall, 3},
     };
     for (const auto& [profile, drawnAt, path, height] : cases) {
         newDrawing();
@@ -836,6 +838,19 @@ TEST_F(SweptSolids, StandAsTheirOwnAxisWasDrawnWhereAllSidesAreSlanted)
         measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
         EXPECT_NEAR(box.maxPoint().z - box.minPoint().z, height, 1e-3)
             << profile << ' ' << drawnAt << ' ' << path;
+    }
+}
+
+// A carriageway that falls to one side had kept its direction on the plan: narrower than drawn, or nothing.
+TEST_F(SweptSolids, MakeRoadsAsWideAsTheLineThatWasDrawn)
+{
+    for (const std::string path : {"0", "30", "90"}) {
+        newDrawing();
+        type("ZOOM C 0,0 200\nLINE 100,0 110,0.25 \n(setq o (entlast))\nLINE 0,0 @50<" + path +
+             " \nSWEEP !o  L\nLIST L \n");
+        const std::string list = said();
+        for (const char* const told : {"Area: 500.1562", "Z=-0.1250", "Z=0.1250"})
+            EXPECT_NE(list.find(told), std::string::npos) << path << list;
     }
 }
 

@@ -114,24 +114,30 @@ bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
 
 // Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
 // they are mirrored, if it is the only one. It was drawn along the paper's axes, or square to a path that
-// runs askew on that. Angle irons have such an axis, too, but stand on their sides.
-double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path)
+// runs askew on that. Angle irons have such an axis, too, but stand on their sides. Roads, slabs and paving
+// fall to one side by a few percent, and keep that fall, unless they were drawn square to the path beside
+// them.
+double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path,
+                  const gp_Vec& beside)
 {
-    constexpr double along = 1e-3;
+    constexpr double along = 1e-3, nearlyAlong = 0.01, steepestFall = 0.1;
     const std::vector<gp_Vec> sides = straightSidesOf(body);
-    const auto hasSideAlong = [&](const gp_Vec& way) {
+    const auto hasSideAlong = [&](const gp_Vec& way, double slack) {
         return std::ranges::any_of(
-            sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, way, up)) < along; });
+            sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, way, up)) < slack; });
     };
     const bool hasSlantedSides = std::ranges::any_of(
         sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, sides.front(), up)) > along; });
-    if (hasSlantedSides && !hasSideAlong(right) && !hasSideAlong(path)) {
+    if (hasSlantedSides && !hasSideAlong(right, along) && !hasSideAlong(path, along)) {
         if (isMirrored(body, right) != isMirrored(body, up.Crossed(right)))
             return 0;
         if (isMirrored(body, path) && !isMirrored(body, up.Crossed(path)))
             return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
     }
-    return turnTo(right, body, up, right, path);
+    const double turn = turnTo(right, body, up, right, path);
+    const bool falls =
+        std::abs(turn) < steepestFall && !hasSideAlong(path, along) && !hasSideAlong(beside, nearlyAlong);
+    return falls ? 0 : turn;
 }
 
 gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
@@ -295,8 +301,10 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     gp_Trsf move;
     if (up) {
         const View view = viewOfPlan(*up, right);
-        const gp_Vec onPlan = along - gp_Vec(*up) * along.Dot(*up);
-        move = standing(view, base, along) * turned(base, *up, turnOnPlan(body, *up, view.right, onPlan));
+        const auto onPlan = [&](const gp_Vec& way) { return way - gp_Vec(*up) * way.Dot(*up); };
+        const gp_Vec beside = isSteep(stand.along()) ? along : stand.along();
+        move = standing(view, base, along) *
+               turned(base, *up, turnOnPlan(body, *up, view.right, onPlan(along), onPlan(beside)));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
@@ -638,6 +646,9 @@ static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve&
     const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : properties.CentreOfMass();
     if (flat.Found())
         return placing(line, normal, base, path, wishes);
+    const bool isStraightOnGround = room.CornerMax().Z() - room.CornerMin().Z() < 4 * near;
+    if (isStraightOnGround && !wishes.stands)
+        return placing(line, gp::DZ(), base, path, wishes);
     const gp_Trsf home = wishes.stands ? stand.wayHome() : gp_Trsf(); // others keep their direction
     gp_Trsf shift;
     shift.SetTranslation(base.Transformed(home), start);
