@@ -854,6 +854,20 @@ TEST_F(SweptSolids, MakeRoadsAsWideAsTheLineThatWasDrawn)
     }
 }
 
+// Two lanes had come to lie over each other.
+TEST_F(SweptSolids, KeepOpenLinesSideBySide)
+{
+    for (const char* const system : {"W", "X 90"}) {
+        newDrawing();
+        type("ZOOM C 0,0 200\nUCS " + std::string(system) +
+             "\nLINE 92,-0.2 100,0 \n(setq a (entlast))\nLINE 100,0 104,-0.1 \n(setq b (entlast))\nUCS W\n"
+             "LINE 0,0 0,50 \nSWEEP !a !b  L\nLIST (ssget \"_X\" '((0 . \"SURFACE\"))) \n");
+        const std::string list = said();
+        for (const char* const told : {"From: X=-6.0000", "To: X=2.0000", "From: X=2.0000", "To: X=6.0000"})
+            EXPECT_NE(list.find(told), std::string::npos) << system << list;
+    }
+}
+
 // A ditch had lain on its side, or upside down, wherever its path led.
 TEST_F(SweptSolids, StandAsTheirSectionWasDrawnBesideThePath)
 {

@@ -259,6 +259,32 @@ static SectionSeat seatOfStanding(const std::vector<Curves>& lines, const ZrGeBo
     return {standOnLevel(path, room, plane, middleOfFeet(lines, plane, room, height), near)};
 }
 
+// Lanes and kerbs that were drawn side by side stay so. None: there is only one, or they lie in several
+// planes.
+static std::optional<ZrGePoint3d> commonMiddle(const std::vector<Curves>& lines, const ZrGeBoundBlock3d& room)
+{
+    constexpr double flat = 1e-6; // of their size
+    if (lines.size() < 2)
+        return {};
+    std::vector<ZrGePoint3d> points;
+    for (const Curves& line : lines)
+        for (const ZrGeCurve3d* const piece : line) {
+            const ZrGeInterval range = piece->interval();
+            for (const double share : {0., 0.5, 1.})
+                points.push_back(piece->evalPoint(range.lowerBound() + share * range.length()));
+        }
+    ZrGeVector3d normal;
+    for (const ZrGePoint3d& point : points)
+        if (const ZrGeVector3d across = (points[1] - points[0]).crossProduct(point - points[0]);
+            across.length() > normal.length())
+            normal = across;
+    const ZrGeVector3d size = room.maxPoint() - room.minPoint();
+    const auto isInPlane = [&](const ZrGePoint3d& point) {
+        return std::abs((point - points[0]).dotProduct(normal)) <= flat * size.length() * normal.length();
+    };
+    return std::ranges::all_of(points, isInPlane) ? std::optional(room.minPoint() + size / 2) : std::nullopt;
+}
+
 SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
 {
     constexpr double near = 1e-6, least = 0.5; // of a path that leaves their plane
@@ -285,7 +311,10 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
             }
         }
     }
-    return passage ? SectionSeat{passage, true} : seatOfStanding(lines, room, path);
+    if (passage)
+        return {passage, true};
+    const SectionSeat standing = seatOfStanding(lines, room, path);
+    return standing.base ? standing : SectionSeat{commonMiddle(lines, room)};
 }
 
 } // namespace zr
