@@ -2,8 +2,10 @@
 #include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMLeader.h"
+#include "database/ZrDbTableStyle.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
 
@@ -301,6 +303,43 @@ TEST_F(CarriedStyles, OfDimensionsTellTrueLengthsInNewOnes)
                 all += zr::toUtf8(dimension->shownText()) + " ";
         EXPECT_EQ(all, told) << look;
         close();
+        close();
+    }
+}
+
+TEST_F(CarriedStyles, OfTablesAndNotesMakeNewOnesAsLargeAsThoseThatCameWithThem)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n",
+                      attached = "-XREF\nA\n" + placed;
+    const auto drawn = [](const std::string& style) {
+        return schedule + ("OPTCHPROP L \nTA\n" + style) + "\n\n" + note + "OPTCHPROP L \nM\n" + style +
+               "\n\n";
+    };
+    inCommand([this] {
+        ZrDbObjectId id;
+        const ZrDbObjectPointer<ZrDbDictionary> ofTables(database()->tableStyleDictionaryId(),
+                                                         ZrDb::kForWrite),
+            ofNotes(database()->mLeaderStyleDictionaryId(), ZrDb::kForWrite);
+        auto* const table = new ZrDbTableStyle;
+        auto* const note = new ZrDbMLeaderStyle;
+        ofTables->setAt(L"Shop", table, id);
+        ofNotes->setAt(L"Shop", note, id);
+        table->close();
+        note->close();
+    });
+    type("INSUNITS 1\n" + drawn("Shop") + "-BLOCK\nLIST\n0,0 ALL \n-INSERT\nLIST\n0,0 1 1 0\n-WBLOCK\n" +
+         plan + "\n*\nEXPLODE ALL \nCOPYBASE 0,0 ALL \n");
+    const std::string drawnHere = drawn("Shop");
+    for (const std::string& way :
+         {"-INSERT\n" + placed, "-INSERT\n*" + plan + "\n0,0 1 0\n", std::string("PASTECLIP 0,0\n"),
+          attached + "-XREF\nB\nplan\n",
+          attached + "-XBIND\nB\nplan|LIST\n-XREF\nD\nplan\n-INSERT\nplan$0$LIST\n0,0 1 1 0\n"}) {
+        newDrawing();
+        type("INSUNITS 4\n" + way + drawnHere);
+        EXPECT_EQ(heightsAndWords(), "5.08:bars 4.57:note 5.08:bars 4.57:note ") << way;
+        said();
+        type("-INSERT\nagain=" + placed);
+        EXPECT_FALSE(hasSaid("not as where it comes from")) << way << ": the same style, brought here";
         close();
     }
 }

@@ -163,11 +163,16 @@ ZrDbTableStyle::Look zr::styleLookOf(const ZrDbTable& table)
     ZrDbTableStyle::Look look = style ? style->look() : ZrDbTableStyle().look();
     look.hasTitle = data.hasTitle.value_or(look.hasTitle);
     look.hasHeader = data.hasHeader.value_or(look.hasHeader);
-    look.marginAcross *= data.scale;
-    look.marginUpright *= data.scale;
-    for (TableRowLook& row : look.rows)
-        row.textHeight *= data.scale;
+    enlarge(look, data.scale);
     return look;
+}
+
+void zr::enlarge(ZrDbTableStyle::Look& look, double factor)
+{
+    look.marginAcross *= factor;
+    look.marginUpright *= factor;
+    for (TableRowLook& row : look.rows)
+        row.textHeight *= factor;
 }
 
 // change(block, number of its cell, and of the content there)
@@ -199,15 +204,17 @@ void zr::handBlockValuesOver(ZrDbTable& table, ZrDbObjectId anew)
     });
 }
 
-void zr::keepLetters(const ZrDbTable& original, ZrDbTable& copy)
+double zr::letterHeight(const ZrDbTable& table)
 {
-    const auto letters = [](const ZrDbTable& table) {
-        return styleLookOf(table).rows[ZrDbTableStyle::Data].textHeight;
-    };
-    const double factor = letters(original) / letters(copy);
+    return styleLookOf(table).rows[ZrDbTableStyle::Data].textHeight;
+}
+
+void zr::keepLetters(ZrDbTable& table, double size)
+{
+    const double factor = size / letterHeight(table);
     if (factor == 1)
         return;
-    TableData& data = dataOf(&copy);
+    TableData& data = dataOf(&table);
     data.scale *= factor;
     for (TableCell& cell : data.cells) // what cells say themselves is as it was
         if (cell.look && cell.look->textHeight > 0) {

@@ -69,8 +69,9 @@ private:
 
 TableData& dataOf(const ZrDbTable* table);
 ZrDbTableStyle::Look styleLookOf(const ZrDbTable& table); // in the size of the table
-// As large as those of the original, whatever the style that the copy has in its drawing says.
-void keepLetters(const ZrDbTable& original, ZrDbTable& copy);
+void enlarge(ZrDbTableStyle::Look& look, double factor);  // letters and margins
+double letterHeight(const ZrDbTable& table);              // in its rows of data
+void keepLetters(ZrDbTable& table, double size);          // as large as that, whatever its style says now
 // In another drawing: what cells write into blocks that were there already.
 void keepBlockValues(const ZrDbTable& original, ZrDbTable& copy);
 void handBlockValuesOver(ZrDbTable& table, ZrDbObjectId anew); // to its present definitions

@@ -13,6 +13,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
+#include "database/cells/table_data.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/layer_looks.h"
@@ -33,6 +34,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbObjectIterator.h"
 #include "database/ZrDbTable.h"
 
@@ -84,10 +86,28 @@ bool isOfPlace(const resbuf& item, const resbuf* next)
                : item.restype == text && next && next->restype == code && !namesObject(*next);
 }
 
+// Whether a note says how it looks, or its style does.
+bool tellsWhoSaysIt(const ZrDbEntity& entity, const resbuf& item)
+{
+    constexpr int ownFields = 90;
+    return ZrDbMLeader::cast(&entity) && item.restype == ownFields;
+}
+
+// Letters may be as large by the scale of a table or by its style.
+void tellSizeSeen(const ZrDbTable& table, resbuf& item)
+{
+    constexpr int scale = 40, letters = 140, blocks = 144;
+    if (item.restype == scale)
+        item.value.realValue = letterHeight(table);
+    else if (item.restype == letters || item.restype == blocks)
+        item.value.realValue *= table.scale();
+}
+
 // What users see of an entity and could read in a list.
 ValueList looksOf(const ZrDbEntity& entity)
 {
-    const bool isHatch = ZrDbHatch::cast(&entity) != nullptr, isTable = ZrDbTable::cast(&entity) != nullptr;
+    const auto* const table = ZrDbTable::cast(&entity);
+    const bool isHatch = ZrDbHatch::cast(&entity) != nullptr;
     bool isBehindLoops = false;
     ValueList fields = zrdbFieldList(entity);
     ValueListBuilder looks;
@@ -96,8 +116,11 @@ ValueList looksOf(const ZrDbEntity& entity)
         ValueList taken(item);
         constexpr int linetypeScale = 48; // see areAlike
         if (isOfDrawing(*item) || item->restype == linetypeScale ||
-            (isHatch && tellsOrigin(*item, isBehindLoops)) || (isTable && isOfPlace(*item, fields.get())))
+            (isHatch && tellsOrigin(*item, isBehindLoops)) || (table && isOfPlace(*item, fields.get())) ||
+            tellsWhoSaysIt(entity, *item))
             continue;
+        if (table)
+            tellSizeSeen(*table, *item);
         makeComparable(*item);
         looks.add(taken.release());
     }

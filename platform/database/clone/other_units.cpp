@@ -309,16 +309,13 @@ static bool hasLettersOfOtherUnit(const ZrDbTable& original, const ZrDbTable& co
     const auto suitsUnit = [](const ZrDbDatabase& drawing) {
         return (drawing.measurement() != 0) == zr::isMetricUnit(drawing.insunits());
     };
-    const auto letters = [](const ZrDbTable& table) {
-        return zr::styleLookOf(table).rows[ZrDbTableStyle::Data].textHeight;
-    };
     const bool suitsFrom = suitsUnit(*original.database()), suitsTo = suitsUnit(*copy.database());
     const int unit = copy.database()->insunits();
     const double factor = zr::isMetricUnit(unit) ? zr::inch : 1 / zr::inch;
     if (!unit || suitsFrom == suitsTo || (suitsTo && zr::dataOf(&original).scale == 1))
         return false;
-    return suitsFrom ? zr::isRatherLarger(letters(original), letters(copy), factor)
-                     : zr::isRatherLarger(letters(copy), letters(original), factor);
+    return suitsFrom ? zr::isRatherLarger(zr::letterHeight(original), zr::letterHeight(copy), factor)
+                     : zr::isRatherLarger(zr::letterHeight(copy), zr::letterHeight(original), factor);
 }
 
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
@@ -336,13 +333,13 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
             keepNumbersShown(static_cast<const ZrDbDimension&>(original), *dimension);
         if (auto* const table = ZrDbTable::cast(&copy);
             table && hasLettersOfOtherUnit(static_cast<const ZrDbTable&>(original), *table))
-            keepLetters(static_cast<const ZrDbTable&>(original), *table);
+            keepLetters(*table, letterHeight(static_cast<const ZrDbTable&>(original)));
         return;
     }
     if (auto* const block = ZrDbBlockTableRecord::cast(&copy); block && !unitsNoted(*block).empty())
         mark(*block, {}); // what the other drawing counted in at first says nothing here
     else if (auto* const table = ZrDbTable::cast(&copy))
-        keepLetters(static_cast<const ZrDbTable&>(original), *table);
+        keepLetters(*table, letterHeight(static_cast<const ZrDbTable&>(original)));
     else if (auto* const note = ZrDbMLeader::cast(&copy))
         keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
     else if (auto* const view = ZrDbViewport::cast(&copy)) {

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <initializer_list>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "database/annotative_objects.h"
+#include "database/cells/table_data.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/dimensions/dimension_data.h"
@@ -16,16 +19,19 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 
 namespace
 {
 
+// What has gone to another unit and back is rounded.
 bool isSame(double one, double other)
 {
     constexpr double rounding = 1e-9;
@@ -114,8 +120,8 @@ void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, bool areAnnota
         values.setDimscale(zr::scaleOf(values) * factor);
 }
 
-ZrDbHeader valuesIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& style, int unitBefore,
-                    double factor)
+ZrDbHeader lookIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& style, int unitBefore,
+                  double factor)
 {
     ZrDbHeader values = style.values();
     scaleValues(values, drawing, zrdbIsAnnotative(&style), unitBefore, factor);
@@ -132,7 +138,7 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
     std::map<ZrDbObjectId, ChangedValues> changed;
     for (const ZrDbObjectId id : styles)
         if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(id, ZrDb::kForWrite); style) {
-            const ChangedValues values{style->values(), valuesIn(drawing, *style, unitBefore, factor)};
+            const ChangedValues values{style->values(), lookIn(drawing, *style, unitBefore, factor)};
             style->setDimstyleData(values.now);
             changed.emplace(id, values);
         }
@@ -150,7 +156,6 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
     }
 }
 
-// What has gone to another unit and back is rounded.
 bool isSame(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other)
 {
     const auto* const number = std::get_if<double>(&one);
@@ -166,12 +171,125 @@ bool haveSameValues(const ZrDbHeader& one, const ZrDbHeader& other)
     });
 }
 
+// --- Tables and multileaders ---
+
+// What they refer to is compared by itself.
+bool haveSameValues(ZrDbTableStyle::Look one, const ZrDbTableStyle::Look& other)
+{
+    const auto settle = [](double& value, double wanted) { value = isSame(value, wanted) ? wanted : value; };
+    settle(one.marginAcross, other.marginAcross);
+    settle(one.marginUpright, other.marginUpright);
+    for (std::size_t row = 0; row < one.rows.size(); ++row) {
+        settle(one.rows[row].textHeight, other.rows[row].textHeight);
+        one.rows[row].textStyle = other.rows[row].textStyle;
+    }
+    return one == other;
+}
+
+template <class T> bool isSame(const T& one, const T& other)
+{
+    return one == other;
+}
+bool isSame(const ZrDbObjectId&, const ZrDbObjectId&)
+{
+    return true;
+}
+
+bool haveSameValues(const ZrMLeaderLook& one, const ZrMLeaderLook& other)
+{
+#define ZR_LEADER_FIELD(type, name, ...)                                                                     \
+    if (!isSame(one.name, other.name))                                                                       \
+        return false;
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    return true;
+}
+
+ZrDbTableStyle::Look lookIn(const ZrDbDatabase&, const ZrDbTableStyle& style, int, double factor)
+{
+    ZrDbTableStyle::Look look = style.look();
+    zr::enlarge(look, factor);
+    return look;
+}
+
+ZrMLeaderLook lookIn(const ZrDbDatabase& drawing, const ZrDbMLeaderStyle& style, int unitBefore,
+                     double factor)
+{
+    ZrMLeaderLook look = style.look();
+    if (look.scale > 0 && !zrdbIsAnnotative(&style)) {
+        look.scale *= factor;
+        return look;
+    }
+    const double onPaper = zr::paperFactor(unitBefore, drawing);
+    for (double* const size : {&look.gap, &look.landingLength, &look.arrowheadSize, &look.textHeight})
+        *size *= onPaper;
+    look.blockScale *= onPaper;
+    return look;
+}
+
+const ZrDbHeader& ownLook(const ZrDbDimStyleTableRecord& style)
+{
+    return style.values();
+}
+template <class Style> const auto& ownLook(const Style& style)
+{
+    return style.look();
+}
+
+bool isOfTablesOrNotes(ZrDbObjectId style)
+{
+    const ZrRxClass* const kind = style.objectClass();
+    return kind == ZrDbTableStyle::desc() || kind == ZrDbMLeaderStyle::desc();
+}
+
+template <class Style> void scaleLook(ZrDbObjectId id, int unitBefore, double factor)
+{
+    if (const ZrDbObjectPointer<Style> style(id, ZrDb::kForWrite); style)
+        style->setLook(lookIn(*id.database(), *style, unitBefore, factor));
+}
+
+// To change an entity that has one of the styles so that it looks as it does.
+std::function<void(ZrDbEntity&)> keepingLook(const ZrDbEntity* entity, const ZrDbObjectIdArray& styles)
+{
+    if (const auto* const table = ZrDbTable::cast(entity); table && styles.contains(table->tableStyle()))
+        return [height = zr::letterHeight(*table)](ZrDbEntity& same) {
+            zr::keepLetters(static_cast<ZrDbTable&>(same), height);
+        };
+    if (const auto* const note = ZrDbMLeader::cast(entity); note && styles.contains(note->MLeaderStyle()))
+        return [look = note->look()](ZrDbEntity& same) { static_cast<ZrDbMLeader&>(same).setLook(look); };
+    return {};
+}
+
+void scaleStylesOfTablesAndNotes(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
+{
+    if (std::ranges::none_of(styles, isOfTablesOrNotes))
+        return;
+    std::vector<std::pair<ZrDbObjectId, std::function<void(ZrDbEntity&)>>> kept;
+    for (ZrDbStub* const each :
+         entitiesOfKinds(*styles.first().database(), {ZrDbTable::desc(), ZrDbMLeader::desc()}))
+        if (auto keepLook = keepingLook(ZrDbEntity::cast(each->slowObject()), styles))
+            kept.emplace_back(each, std::move(keepLook));
+    for (const ZrDbObjectId id : styles) {
+        scaleLook<ZrDbTableStyle>(id, unitBefore, factor);
+        scaleLook<ZrDbMLeaderStyle>(id, unitBefore, factor);
+    }
+    for (const auto& [id, keepLook] : kept) {
+        ZrDbEntity* entity = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
+            continue;
+        if (entity->assertWriteEnabled() == Zorv::eOk)
+            keepLook(*entity);
+        entity->close();
+    }
+}
+
 } // namespace
 
 bool zr::isStyleWithSizes(ZrDbObjectId id)
 {
     const ZrRxClass* const kind = id.objectClass();
-    return kind == ZrDbTextStyleTableRecord::desc() || kind == ZrDbDimStyleTableRecord::desc();
+    return kind == ZrDbTextStyleTableRecord::desc() || kind == ZrDbDimStyleTableRecord::desc() ||
+           isOfTablesOrNotes(id);
 }
 
 ZrDbObjectIdArray zr::stylesWithSizes(const ZrDbDatabase& drawing)
@@ -181,6 +299,11 @@ ZrDbObjectIdArray zr::stylesWithSizes(const ZrDbDatabase& drawing)
         const ZrDbObjectPointer<ZrDbSymbolTable> table(drawing.tableId(kind));
         for (int i = 0; table && i < table->recordCount(); ++i)
             styles.append(table->idAt(i));
+    }
+    for (const ZrDbObjectId id : {drawing.tableStyleDictionaryId(), drawing.mLeaderStyleDictionaryId()}) {
+        const ZrDbObjectPointer<ZrDbDictionary> dictionary(id);
+        for (ZrDbDictionaryIterator style(dictionary); dictionary && !style.done(); style.next())
+            styles.append(style.objectId());
     }
     return styles;
 }
@@ -203,6 +326,7 @@ void zr::scaleStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
     const double exact = isSame(growth, factor) ? growth : factor; // for isScaledCopy
     scaleTextStyles(styles, unitBefore, exact);
     scaleDimensionStyles(styles, unitBefore, exact);
+    scaleStylesOfTablesAndNotes(styles, unitBefore, exact);
 }
 
 void zr::countStylesInUnit(ZrDbDatabase& drawing, int unitBefore)
@@ -215,17 +339,24 @@ void zr::countStylesInUnit(ZrDbDatabase& drawing, int unitBefore)
     scaleValues(drawing.imp()->header(), drawing, zrdbIsAnnotative(drawing.dimstyle()), unitBefore, growth);
 }
 
-static bool hasBecome(const ZrDbDimStyleTableRecord& before, const ZrDbDimStyleTableRecord& now)
+template <class Style> static bool hasBecome(const Style& before, const Style& now)
 {
     const int unit = before.database()->insunits();
-    const double growth = zr::growthOfUnit(unit, *now.database());
-    return growth != 1 && haveSameValues(valuesIn(*now.database(), before, unit, growth), now.values());
+    const ZrDbDatabase& drawing = *now.database();
+    const double growth = zr::growthOfUnit(unit, drawing);
+    return growth != 1 && haveSameValues(lookIn(drawing, before, unit, growth), ownLook(now));
+}
+
+template <class Style> static bool isFromOther(const ZrDbObject& original, const ZrDbObject& present)
+{
+    const auto* const theirs = Style::cast(&original);
+    const auto* const ours = Style::cast(&present);
+    return theirs && ours && (hasBecome(*theirs, *ours) || hasBecome(*ours, *theirs));
 }
 
 // Either may have come from the other: 12in becomes 304.8mm, and this 12".
 bool zr::isScaledCopy(const ZrDbObject& original, const ZrDbObject& present)
 {
-    const auto* const theirs = ZrDbDimStyleTableRecord::cast(&original);
-    const auto* const ours = ZrDbDimStyleTableRecord::cast(&present);
-    return theirs && ours && (hasBecome(*theirs, *ours) || hasBecome(*ours, *theirs));
+    return isFromOther<ZrDbDimStyleTableRecord>(original, present) ||
+           isFromOther<ZrDbTableStyle>(original, present) || isFromOther<ZrDbMLeaderStyle>(original, present);
 }

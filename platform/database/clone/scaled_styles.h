@@ -9,7 +9,7 @@ class ZrDbIdMapping;
 namespace zr
 {
 
-// Those of texts and dimensions say how large these are.
+// Those of texts, dimensions, tables and multileaders say how large these are.
 bool isStyleWithSizes(ZrDbObjectId id);
 ZrDbObjectIdArray stylesWithSizes(const ZrDbDatabase& drawing);
 ZrDbObjectIdArray newStylesWithSizes(const ZrDbIdMapping& copies);

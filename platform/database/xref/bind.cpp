@@ -190,7 +190,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
             if (const Zorv::ErrorStatus status = zrdbBindXref(each, mergesNames); status != Zorv::eOk)
                 return status;
 
-    const ZrDbObjectIdArray styles = stylesOf(host, name);
+    ZrDbObjectIdArray styles = stylesOf(host, name);
     ZrDbIdMapping map;
     map.setReferenceName(name);
     map.leaveUnseen();
@@ -218,6 +218,9 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         block->setIsFromOverlayReference(false);
         block->queueBlkRefsForRegen();
     }
+    for (const ZrDbObjectId style : zr::newStylesWithSizes(map)) // of tables and notes
+        if (!styles.contains(style))
+            styles.append(style);
     zr::scaleStyles(styles, drawing->insunits(), zr::growthOfUnit(drawing->insunits(), host));
     zrdbRegenXrefs(&host);
     return Zorv::eOk;

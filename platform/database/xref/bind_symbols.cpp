@@ -107,6 +107,7 @@ public:
             alone, m_host.tableId(SymbolKind::Block), map, ZrDb::kDrcDependent);
         if (status == Zorv::eOk)
             add(map.find(symbol));
+        ZrDbObjectIdArray stylesInDictionaries; // the others may be shown by references
         for (const ZrDbIdPair& pair : map.pairs()) {
             m_skipsProxies |= pair.isCloned && zr::holdsProxies(pair.key);
             if (pair.isCloned && pair.value.objectClass() == ZrDbBlockTableRecord::desc())
@@ -114,8 +115,11 @@ public:
             if (pair.isCloned && isInDictionary(pair.value)) {
                 addNeedsOf(pair.value);
                 m_styles.push_back(pair.value);
+                stylesInDictionaries.append(pair.value);
             }
         }
+        const int unit = symbol.database()->insunits();
+        zr::scaleStyles(stylesInDictionaries, unit, zr::growthOfUnit(unit, m_host));
         return status;
     }
 
