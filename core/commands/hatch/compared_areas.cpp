@@ -100,16 +100,16 @@ Outline thereAndBack(const ZrGeCurve2d& line, double fineness)
     return thereAndBack({places.begin(), places.end()});
 }
 
-std::vector<Sample> samplesAlong(const Outline& outline, int count)
+std::vector<Sample> samplesAlong(const Outline& outline, int count, std::size_t most)
 {
     double length = 0;
     for (std::size_t i = 0; i < outline.size(); ++i)
         length += outline[i].distanceTo(outline[(i + 1) % outline.size()]);
     std::vector<Sample> samples;
     double passed = 0, next = length / count / 2;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
+    for (std::size_t i = 0; i < outline.size() && samples.size() < most; ++i) {
         const ZrGeVector2d edge = outline[(i + 1) % outline.size()] - outline[i];
-        for (; next < passed + edge.length(); next += length / count)
+        for (; next < passed + edge.length() && samples.size() < most; next += length / count)
             samples.push_back({outline[i] + edge * ((next - passed) / edge.length()), edge});
         passed += edge.length();
     }

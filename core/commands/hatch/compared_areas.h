@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 #include <vector>
 
 #include "database/ZrDbImpHatch.h"
@@ -54,7 +55,8 @@ struct Sample {
 // An open line, as an outline that encloses nothing.
 Outline thereAndBack(Outline line);
 Outline thereAndBack(const ZrGeCurve2d& line, double fineness);
-std::vector<Sample> samplesAlong(const Outline& outline, int count); // evenly spread
+// Evenly spread; of them the first ones alone, if that many are enough.
+std::vector<Sample> samplesAlong(const Outline& outline, int count, std::size_t most = SIZE_MAX);
 
 // How much of an outline lies in such places, from 0 to 1.
 template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere, int count = 200)

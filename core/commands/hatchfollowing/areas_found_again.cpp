@@ -372,9 +372,14 @@ private:
         constexpr double single = 0.005; // less are single places, where it meets an edge
         constexpr int fine = 1000;
         const Outline before = placesBefore(object, line);
-        return wasFilledAlong(before) &&
-               !isMoreThere(
-                   before, single, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine);
+        const auto hasEnded = [&](ZrGePoint2d place) { return m_area.ends(place, m_width); };
+        // Nearly all of thousands are edges of the area, which their first places tell.
+        constexpr auto enough = static_cast<std::size_t>(single * fine) + 1;
+        static_assert(static_cast<double>(enough) / fine > single);
+        const std::vector<Sample> first = samplesAlong(before, fine, enough);
+        if (first.size() == enough && std::ranges::all_of(first, hasEnded, &Sample::place))
+            return false;
+        return wasFilledAlong(before) && !isMoreThere(before, single, hasEnded, fine);
     }
 
     const ZrDbObjectId m_hatch;
