@@ -42,6 +42,7 @@ struct ZrDbExchangeReport {
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
     int opaque = 0;                    // transparent layers and objects that are opaque there
     int recoloured = 0;                // layers and objects whose colour it lacks
+    int numberedWhites = 0;            // white true colours: as numbers they are black in some plots
     int illegible = 0;                 // texts with letters that its code page lacks
     int drawnTables = 0;               // which came from others, and were changed here
     int withoutScales = 0;             // have several here, and look the same at all of them there

@@ -651,6 +651,14 @@ TEST_F(Exchange, PaleColoursKeepTheirTintInOldFiles)
     EXPECT_TRUE(hasSaid("71")) << "a pale green, not grey";
 }
 
+// Films are plotted in black and white: there such gaps would be gone, and the tracks connected.
+TEST_F(Exchange, OldFilesTellOfWhiteThatPlotsMayMakeBlack)
+{
+    type("PLINE 0,0 W 3 3 9,0 \nCOLOR T 255,255,255\nPLINE 0,0 W 1 1 9,0 \nDXFOUT\n" + pathOf("film.dxf") +
+         "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("number 255 there: 1"));
+}
+
 TEST_F(Exchange, OldFilesNameTheFilesOfFontsThatAreKnownByName)
 {
     for (const auto& [font, file] : {std::pair("Liberation Serif", "LiberationSerif-Regular.ttf"),

@@ -324,6 +324,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeIsOpaque, report.opaque);
     if (status == Zorv::eOk && report.recoloured > 0)
         sayLoss(Message::ExchangeRecoloured, report.recoloured);
+    if (status == Zorv::eOk && report.numberedWhites > 0)
+        sayLoss(Message::ExchangeNumbersWhite, report.numberedWhites);
     if (status == Zorv::eOk && report.drawnTables > 0)
         sayLoss(Message::ExchangeDrawsTables, report.drawnTables);
     if (status == Zorv::eOk && report.partsOfArcs > 0)

@@ -105,11 +105,13 @@ bool isNeutral(std::uint32_t rgb)
     return most - least <= unseen;
 }
 
+constexpr std::uint8_t white = 255; // the foreground, as white as that, is always black on paper
+
 // The nearest of 255. A pale green mustn't become grey, though that has about as much red, green and blue;
 // nor black a dark violet, though no grey is as dark: films for printing would have a tint there.
 std::uint8_t oldColour(std::uint32_t wanted)
 {
-    std::uint8_t best = 255; // white; the foreground, as white as that, turns black on paper
+    std::uint8_t best = white;
     double least = HUGE_VAL;
     for (int i = best; i > 0; --i) {
         const auto index = static_cast<std::uint8_t>(i);
@@ -713,6 +715,7 @@ private:
         const std::uint8_t old = known->second;
         index->integer = index->integer < 0 ? -old : old; // of a layer that is off
         m_report.recoloured += ZrCmEntityColor::paletteColor(old) != wanted;
+        m_report.numberedWhites += old == white;
     }
 
     void put(const Group& group, const ExchangeTable* table, std::string_view type)
