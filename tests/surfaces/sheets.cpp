@@ -184,6 +184,9 @@ TEST_F(Surfaces, LeanWhereTheirLineIsOpen)
                                                                                          // out flat
     EXPECT_EQ(areas(), Areas{});
     EXPECT_TRUE(hasSaid("A taper needs a curve that lies in one plane."));
+    type("ERASE ALL\n\nUCS O 3456789.123,5678901.456\nUCS X 30\nPLINE 6.5,6 6.5,10 A 1.5,10 1.5,6 \nZOOM E\n"
+         "EXTRUDE L\n\nT 10 0.4\nUCS W\n");
+    EXPECT_EQ(areas(), Areas{6.3944}) << "round on a surveyed slope";
 }
 
 // Wide lines, filled areas and faces become bodies, too.

@@ -110,10 +110,19 @@ struct OpenLine {
     }
 };
 
-// Those of a thin body behind the line lean away from it, but for its ends.
-TopoDS_Shape sidesOfOpen(const TopoDS_Wire& wire, const gp_Vec& way, double taper)
+// Arcs become cones only where their axis runs exactly that way: on a slope the last digits part both.
+gp_Vec squareToPlane(const gp_Vec& way, const gp_Pln& plane)
 {
-    const OpenLine line(wire, way);
+    constexpr double rounding = 1e-7;
+    const gp_Vec normal(plane.Axis().Direction());
+    return way.IsParallel(normal, rounding) ? normal * way.Dot(normal) : way;
+}
+
+// Those of a thin body behind the line lean away from it, but for its ends.
+TopoDS_Shape sidesOfOpen(const TopoDS_Wire& wire, const gp_Vec& given, double taper)
+{
+    const OpenLine line(wire, given);
+    const gp_Vec way = squareToPlane(given, line.plane);
     if (const TopoDS_Edge edge = bentEdgeOf(wire); !edge.IsNull())
         return leaningFrom(edge, line.plane, way, taper, false);
     if (isBent(wire))
