@@ -558,14 +558,15 @@ TEST_F(CarriedObjects, KeepTheDimensionStyleInUse)
 TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
 {
     const struct {
-        const char *look, *there, *here;
+        const char *look, *there, *here, *plan = "";
     } cases[] = {
         {"DIMLUNIT 5\nDIMALT 1\n", "6 1/4 [158.75]", "158.75 [6 1/4]"},
         {"DIMLUNIT 2\nDIMLFAC 25.4\nDIMPOST <> mm\n", "158.75 mm", "158.75 mm"}, // as if it were in those
         {"DIMLUNIT 4\n", "6 1/4\"", "158.75"},
         {"DIMLUNIT 2\nDIMPOST <>\"\n", "6.25\"", "158.75mm"},
+        {"DIMLUNIT 5\n", "6 1/4", "6 1/4", "DIMLUNIT 5\nDIMLFAC 0.0393700787401575\n"}, // inches throughout
     };
-    for (const auto& [look, there, here] : cases) {
+    for (const auto& [look, there, here, plan] : cases) {
         newDrawing();
         type("INSUNITS 1\nDIMZIN 8\n" + std::string(look) +
              "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 6.25 0 0)))\n");
@@ -575,7 +576,7 @@ TEST_F(CarriedObjects, AreMeasuredInTheUnitOfTheirNewDrawing)
         type("COPYBASE 0,0 ALL \n");
         for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE ALL \n"}) {
             newDrawing();
-            type("INSUNITS 4\nDIMZIN 8\n" + std::string(way));
+            type("INSUNITS 4\nDIMZIN 8\n" + std::string(plan) + way);
             said();
             type("LIST ALL \n");
             EXPECT_TRUE(hasSaid(std::string("Text: ") + here + "\n")) << look << way;

@@ -184,6 +184,12 @@ struct Numbers {
     bool areMetric, areOnSheet;
 };
 
+// A metric plan whose present numbers are feet and inches tells these throughout.
+bool willBeMetric(const ZrDbDimension& dimension, int unit)
+{
+    return zr::isMetricUnit(unit) && !isInFeet(dimension.database()->imp()->header());
+}
+
 // Where others tell feet and inches, that says nothing of metric numbers.
 double factorOf(const ZrDbHeader& others, Numbers numbers)
 {
@@ -469,7 +475,7 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
         typed.areThere || (isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
                                                     dimension.database()->imp()->header()));
     const double same = before / factor; // tells the same number
-    const Numbers numbers{.areMetric = !stays && isMetricUnit(unit), .areOnSheet = onPaper > 0};
+    const Numbers numbers{.areMetric = !stays && willBeMetric(dimension, unit), .areOnSheet = onPaper > 0};
     double now = factorOfOthers(dimension, same, numbers)
                      .value_or(stays         ? same
                                : before == 1 ? trueFactorOfStyle(dimension, unit, numbers)
