@@ -268,6 +268,13 @@ TEST_F(TextChanges, TakeFieldsInTheSymbolsOfNotes)
     expectTexts("says: 4 A8\"");
     type("TEXTEDIT !note\nB%<\\ZrVar USERI2>%\n\n\nUSERI2 5\n");
     expectTexts("says: B5 A8\"");
+    type("(setq o (entmakex '((0 . \"MTEXT\") (10 0 9 0) (40 . 1.0) (1 . \"up\\\\Pdown\"))))\n"
+         "(setq note (entmakex (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 "
+         "b) "
+         "'(15 8 6 0) '(301 . \"}\") '(170 . 1) (cons 330 sheet) (cons 302 (strcat \"%<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) \">%).TextString>%%<\\\\ZrVar USERI1>%\")))))\n");
+    type("TEXTEDIT !note\n1\n\n\nTEXTEDIT !note\n2\n\n\nUSERI1 9\n"); // its first text had shown the symbol's
+    expectTexts("says: up\\ndown9 2\"");
 }
 
 // Schedules in two languages lie at one place, each frozen where the other one is seen.

@@ -470,7 +470,13 @@ Status zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited)
 
 Status zrdbWriteEditedNote(ZrDbMLeader& note, ZrDbObjectId definition, const ZrString& edited)
 {
-    return writeEdited(note, [&] { return note.setBlockAttributeValue(definition, edited); });
+    const BlockValues& values = zr::dataOf(&note).attributes;
+    const std::size_t count = values.size();
+    const ZrString typed = zrdbTypedText(&note);
+    const Status status = writeEdited(note, [&] { return note.setBlockAttributeValue(definition, edited); });
+    // One that has shown what its definition says comes behind the others, whose fields stay.
+    return count > 0 && values.size() > count ? zrdbWriteText(&note, typed + zr::betweenTexts + edited)
+                                              : status;
 }
 
 // A program that translates a text only knows what its fields have shown: those beside its words stay.

@@ -269,8 +269,6 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
     return status;
 }
 
-static constexpr wchar_t betweenTexts = L'\n';
-
 std::optional<ZrString> zr::writtenIn(const ZrDbMLeader& leader)
 {
     const MLeaderData& data = dataOf(&leader);
@@ -279,21 +277,21 @@ std::optional<ZrString> zr::writtenIn(const ZrDbMLeader& leader)
         return data.contents;
     if (kind != ZrMLeaderLook::Block || data.attributes.empty())
         return {};
-    ZrString lines = data.attributes.front().text;
+    ZrString all = data.attributes.front().text;
     for (std::size_t i = 1; i < data.attributes.size(); ++i)
-        lines += betweenTexts + data.attributes[i].text;
-    return lines;
+        all += zr::betweenTexts + data.attributes[i].text;
+    return all;
 }
 
-static Status writeInSymbol(ZrDbMLeader& leader, const ZrString& lines)
+static Status writeInSymbol(ZrDbMLeader& leader, const ZrString& all)
 {
     BlockValues& values = data(&leader).attributes;
-    const bool isForEach = std::ranges::count(lines, betweenTexts) + 1 == std::ssize(values);
+    const bool isForEach = std::ranges::count(all, zr::betweenTexts) + 1 == std::ssize(values);
     return zr::change(&leader, isForEach, [&] {
         std::size_t from = 0;
         for (BlockValue& each : values) {
-            const std::size_t to = std::min(lines.find(betweenTexts, from), lines.size());
-            each.text = lines.substr(from, to - from);
+            const std::size_t to = std::min(all.find(zr::betweenTexts, from), all.size());
+            each.text = all.substr(from, to - from);
             from = to + 1;
         }
     });

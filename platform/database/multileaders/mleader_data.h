@@ -47,7 +47,8 @@ public:
 
 MLeaderData& dataOf(const ZrDbMLeader* leader);
 Zorv::ErrorStatus takeText(ZrDbMLeader& leader, const ZrDbMText& text); // its lines stay where they are
-// Its text. Those in its symbol count as one, a line each: so they share a field. Nothing: it has none.
+// Its text. Those in its symbol count as one, so that they share a field. Nothing: it has none.
+constexpr wchar_t betweenTexts = L'\x1F'; // values of fields may have several lines
 std::optional<ZrString> writtenIn(const ZrDbMLeader& leader);
 Zorv::ErrorStatus writeNote(ZrDbMLeader& leader, const ZrString& contents);
 
