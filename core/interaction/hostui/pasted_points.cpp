@@ -313,8 +313,9 @@ constexpr struct {
                      {L" lon long lng longitude ", L" lat latitude ", false},
                      {L" x ", L" y ", true}};
 constexpr std::wstring_view namesOfHeights =
-    L" z h height heights elevation elev level rl alt altitude höhe hoehe nhn kote gradiente cota quota "
-    L"depth sounding tiefe ";
+    L" z h height heights elevation elev level rl alt altitude höhe hoehe nhn kote cota quota depth sounding "
+    L"tiefe ";
+constexpr std::wstring_view namesOfAxes = L" gradiente "; // beside a height it is the slope, as in Spanish
 constexpr std::wstring_view namesOfDepths = L" depth sounding tiefe ";
 
 // "Easting (m)" and "X-Koordinate" are such names, too.
@@ -341,7 +342,9 @@ std::vector<Place> placesNamedIn(const std::vector<std::wstring>& heading)
         const auto x = columnsNamed(east, heading), y = columnsNamed(north, heading);
         if (x.size() != 1 || y.size() != 1 || x == y)
             continue;
-        const auto heights = columnsNamed(namesOfHeights, heading);
+        auto heights = columnsNamed(namesOfHeights, heading);
+        if (heights.empty())
+            heights = columnsNamed(namesOfAxes, heading);
         const std::size_t last = std::max(x[0], y[0]) + 1;
         const std::size_t z = !heights.empty() ? heights[0] : last == heading.size() ? last : nowhere;
         const bool tellsDepth = z < heading.size() && !columnsNamed(namesOfDepths, {heading[z]}).empty();
