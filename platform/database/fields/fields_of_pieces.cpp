@@ -1,10 +1,14 @@
 #include <algorithm>
 
+#include "database/block_values.h"
 #include "database/cells/table_picture.h"
 #include "database/exploded_pieces.h"
 #include "database/fields/field_code.h"
+#include "database/multileaders/mleader_data.h"
 #include "database/open_objects.h"
 #include "database/text/field_places.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMLeader.h"
@@ -64,6 +68,28 @@ int takeFields(ZrDbObjectId id, const ZrString& typed)
     std::ignore = zrdbWriteText(piece, shown); // formulas have no cells here
     return 0;
 }
+
+// The text of a note has a line for each of those in its symbol.
+int takeFieldsIntoSymbol(const ZrDbMLeader& note, ZrDbObjectId symbol)
+{
+    ZrDbObjectIdArray texts;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(symbol); reference)
+        for (int i = 0; i < reference->numAttributes(); ++i)
+            texts.append(reference->attributeAt(i)->objectId());
+    const ZrDbObjectId block = note.look().block;
+    const std::vector<ZrDbObjectId> patterns = zr::definitionsToFill(block);
+    const ZrString lines = zrdbTypedText(&note);
+    int taken = 0;
+    std::size_t from = 0;
+    for (const ZrDbObjectId own : zr::definitionsNow(zr::dataOf(&note).attributes, block)) {
+        const std::size_t to = std::min(lines.find(zr::betweenTexts, from), lines.size());
+        const auto at = std::ranges::find(patterns, own) - patterns.begin();
+        if (at < texts.length())
+            taken += takeFields(texts[static_cast<int>(at)], lines.substr(from, to - from));
+        from = std::min(to + 1, lines.size());
+    }
+    return taken;
+}
 } // namespace
 
 int zrdbHandFieldsToPieces(const ZrDbEntity& whole, const ZrDbObjectIdArray& pieces)
@@ -71,6 +97,12 @@ int zrdbHandFieldsToPieces(const ZrDbEntity& whole, const ZrDbObjectIdArray& pie
     int left = fieldsOf(whole);
     if (left == 0)
         return 0;
+    if (const auto* const note = ZrDbMLeader::cast(&whole);
+        note && note->contentType() == ZrMLeaderLook::Block) {
+        for (const ZrDbObjectId piece : pieces)
+            left -= takeFieldsIntoSymbol(*note, piece);
+        return left;
+    }
     const std::vector<ZrString> typed = piecesWithFields(whole, pieces);
     for (int i = 0; i < pieces.length() && i < static_cast<int>(typed.size()); ++i)
         left -= takeFields(pieces[i], typed[static_cast<std::size_t>(i)]);
