@@ -99,8 +99,9 @@ Zorv::ErrorStatus zrdbShowText(ZrDbObject* text, const ZrString& shown); // its 
 // A text of the drawing takes what was typed: with fields, or without any. And back again.
 Zorv::ErrorStatus zrdbWriteText(ZrDbObject* text, const ZrString& typed);
 ZrString zrdbTypedText(const ZrDbObject* text);
-// A text of the drawing, closed, in which a program has written fields as users type them.
-void zrdbFindFields(ZrDbObjectId text);
+// A text of the drawing, closed, in which a program has written fields as users type them. How many are plain
+// text now, as they stand in the symbols of a table.
+int zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 Zorv::ErrorStatus zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited); // with its look

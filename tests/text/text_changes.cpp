@@ -316,6 +316,10 @@ TEST_F(TextChanges, ReachSymbolsInTables)
     said();
     type("(cdr (assoc 300 (entget list1)))\n");
     EXPECT_TRUE(hasSaid("\"16\"")) << said();
+    type("USERI1 7\n(entmod (subst '(300 . \"B%<\\\\ZrVar USERI1>%\") '(300 . \"16\") (entget list1)))\n");
+    EXPECT_TRUE(hasSaid("the symbols of tables can't have any: 1"));
+    type("(cdr (assoc 300 (entget list1)))\n");
+    EXPECT_TRUE(hasSaid("\"B7\"")) << said();
 }
 
 TEST_F(TextChanges, AreRefusedOnLockedLayers)

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "base/old_globals.h"
 #include "database/annotation_scales.h"
 #include "database/classic_lists.h"
@@ -44,6 +45,7 @@
 #include "scripting/left_curves.h"
 #include "scripting/left_texts.h"
 #include "scripting/listed_page.h"
+#include "scripting/message_names.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
@@ -561,7 +563,8 @@ void completeFromList(ZrDbObjectId id)
         leader && !leader->annotationObjId().isNull())
         leader->attachAnnotation(leader->annotationObjId());
     zrdbWatchBoundary(id);
-    zrdbFindFields(id);
+    if (const int count = zrdbFindFields(id))
+        sayLoss(Message::FieldsInSymbolAreTexts, count);
     tellDoubtsOfSums(id);
 }
 

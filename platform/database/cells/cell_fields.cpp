@@ -11,6 +11,7 @@
 #include "database/unit_texts.h"
 #include "database/written_numbers.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 
 namespace zr
 {
@@ -67,7 +68,30 @@ static bool isFormula(const ZrString& text, const ZrDbTable& table)
     return calculate(text.substr(1), &cells, number);
 }
 
-void findFieldsInCells(ZrDbObjectId id)
+// Texts there can't follow anything.
+static int showFieldsInSymbols(const ZrDbTable& table, TableCell& cell)
+{
+    int count = 0;
+    for (int i = 0; i < cell.count(); ++i) {
+        CellContent content = cell.content(i);
+        if (!content.block ||
+            std::ranges::none_of(content.block->attributes, zrdbHasFields, &BlockValue::text))
+            continue;
+        TableCellBlock block = *content.block;
+        for (BlockValue& value : block.attributes) {
+            ZrDbField field;
+            field.setFieldCode(value.text, table.database());
+            field.evaluate(&table);
+            value.text = field.getFieldCode(ZrDbField::kEvaluatedText);
+            count += field.childCount();
+        }
+        content.block = std::make_shared<const TableCellBlock>(std::move(block));
+        cell.setContent(i, std::move(content));
+    }
+    return count;
+}
+
+int findFieldsInCells(ZrDbObjectId id)
 {
     struct Found {
         std::size_t cell;
@@ -87,8 +111,11 @@ void findFieldsInCells(ZrDbObjectId id)
     }
     const ZrDbObjectPointer<ZrDbTable> table(id, ZrDb::kForWrite);
     if (!table || table->assertWriteEnabled() != Zorv::eOk)
-        return;
+        return 0;
     TableData& data = dataOf(table.object());
+    int plain = 0;
+    for (TableCell& cell : data.cells)
+        plain += showFieldsInSymbols(*table, cell);
     for (const Found& found : all)
         data.cells[found.cell].setContent(found.content, {{}, found.field, nullptr});
     data.mayHaveFields |= !all.empty();
@@ -99,6 +126,7 @@ void findFieldsInCells(ZrDbObjectId id)
             data.cells[found.cell].setContent(found.content, {found.text, nullptr, nullptr});
     fitRows(*table);                             // programs can't know how high texts are
     followObjects(id, table->objectsOfFields()); // also those that came with the list of another table
+    return plain;
 }
 
 // The cell comes first, then which of its contents it is.

@@ -18,7 +18,7 @@ std::shared_ptr<const FieldCode> fieldTypedInCell(const ZrString& typed,
                                                   const FieldCode::FindObject& findObject);
 ZrString typedInCell(const FieldCode& field);
 // The same in a table of the drawing, closed, whose cells a program has written. Its rows make room for them.
-void findFieldsInCells(ZrDbObjectId table);
+int findFieldsInCells(ZrDbObjectId table);                            // answers as zrdbFindFields
 void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see FieldCode::completeCopy
 void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
                              const FieldCode::FindCounterpart& find); // see FieldCode::findCounterparts

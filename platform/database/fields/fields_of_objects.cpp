@@ -487,7 +487,7 @@ static ZrString typedAroundFields(const ZrDbObject& text)
     return kept && !zr::presentField(text) ? kept->typedAfterEdit(written, textFlagOf(text)) : written;
 }
 
-void zrdbFindFields(ZrDbObjectId id)
+int zrdbFindFields(ZrDbObjectId id)
 {
     if (id.objectClass() == ZrDbTable::desc())
         return zr::findFieldsInCells(id);
@@ -498,9 +498,10 @@ void zrdbFindFields(ZrDbObjectId id)
             typed = zr::fieldsAsTyped(typed);
     }
     if (!zrdbHasFields(typed))
-        return;
+        return 0;
     if (const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite); object)
         zrdbWriteText(object, typed);
+    return 0;
 }
 
 ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around)
