@@ -285,6 +285,7 @@ TEST(PastedRows, BecomePoints)
         {L"Hochwert [m] Rechtswert [m]\n2.2 3.268\n2.464 3.118", L"3.268,2.2\n3.118,2.464"},
         {L"Station;Rechtswert;Hochwert;Gradiente;Querneigung\n0+000,000;3,2;2,2;512,1;2,5", L"3.2,2.2,512.1"},
         {L"Este;Norte;Gradiente;Cota\n3,2;2,2;1,5;512,1", L"3.2,2.2,512.1"}, // its slope
+        {L"Punto,Norte,Este,Gradiente,Altitud\n1,2.2,3.2,1.5,512.1", L"3.2,2.2,512.1"},
         {L"Site 4\nPoint No Height X Y Code\n71 100.9 3.2 2.2 GR1\n72 100.8 3.1 2.4 GR1",
          L"3.2,2.2,100.9\n3.1,2.4,100.8"},
         {L"Easting m Northing m Level m\n1.5 3.2 7.4\n2.5 3.2 7.4", L"1.5,3.2,7.4\n2.5,3.2,7.4"},

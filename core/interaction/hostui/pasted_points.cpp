@@ -313,8 +313,8 @@ constexpr struct {
                      {L" lon long lng longitude ", L" lat latitude ", false},
                      {L" x ", L" y ", true}};
 constexpr std::wstring_view namesOfHeights =
-    L" z h height heights elevation elev level rl alt altitude höhe hoehe nhn kote cota quota depth sounding "
-    L"tiefe ";
+    L" z h height heights elevation elev level rl alt altitude höhe hoehe nhn kote cota quota elevación "
+    L"elevacion altitud depth sounding tiefe ";
 constexpr std::wstring_view namesOfAxes = L" gradiente "; // beside a height it is the slope, as in Spanish
 constexpr std::wstring_view namesOfDepths = L" depth sounding tiefe ";
 
