@@ -854,6 +854,17 @@ TEST_F(SweptSolids, MakeRoadsAsWideAsTheLineThatWasDrawn)
     }
 }
 
+// A pipe had gone elsewhere where a line was picked with it.
+TEST_F(SweptSolids, StayInTheirPlaceWhereExtrudeTakesLinesToo)
+{
+    type("CIRCLE 0,0 1\n(setq c (entlast))\nLINE 5,0 8,0 \n(setq o (entlast))\nUCS X 90\n"
+         "ARC 20,0 23,2 24,6\nUCS W\nZOOM E\nEXTRUDE !c !o  P L\n");
+    ZrDbExtents box;
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+    EXPECT_NEAR(box.minPoint().y, -1, 1e-6);
+    EXPECT_NEAR(box.maxPoint().y, 1, 1e-6);
+}
+
 // Two lanes had come to lie over each other.
 TEST_F(SweptSolids, KeepOpenLinesSideBySide)
 {

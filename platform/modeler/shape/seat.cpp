@@ -314,7 +314,7 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     if (passage)
         return {passage, true};
     const SectionSeat standing = seatOfStanding(lines, room, path);
-    return standing.base ? standing : SectionSeat{commonMiddle(lines, room)};
+    return standing.base ? standing : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false};
 }
 
 } // namespace zr
