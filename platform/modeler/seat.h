@@ -20,6 +20,11 @@ struct SectionSeat {                      // a frame and its seal keep their pla
 SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path);
 SectionSeat seatOfLines(const std::vector<Curves>& lines,
                         const ZrGeCurve3d& path); // open ones, such as sheet metal
+// Straight lines on the plan are lanes seen from above, whichever way they run there: the longest one lies
+// flat beside the path as it does now, and kerbs stand on it. Near the paper's right they are a section, with
+// a fall.
+ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
+                          const ZrGeVector3d& onPaper);
 // For sections that stay where they are: an open path comes to them, unless it begins there.
 SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path);
 

@@ -854,6 +854,20 @@ TEST_F(SweptSolids, MakeRoadsAsWideAsTheLineThatWasDrawn)
     }
 }
 
+// Lines drawn square to an axis on the plan had become walls, unless they ran to the paper's right.
+TEST_F(SweptSolids, MakeRoadsOfLinesThatRunAnywhereOnThePlan)
+{
+    for (const std::string path : {"0", "30"})
+        for (const std::string base : {"", "B 100,0 "}) {
+            newDrawing();
+            type("ZOOM C 0,0 200\nLINE 100,0 @10<" + std::to_string(90 + std::stoi(path)) +
+                 " \n(setq o (entlast))\nLINE 0,0 @50<" + path + " \nSWEEP !o  " + base + "L\nLIST L \n");
+            const std::string list = said();
+            EXPECT_NE(list.find("Area: 500.0000"), std::string::npos) << path << base << list;
+            EXPECT_NE(list.find("Z=0.0000", list.find("To: ")), std::string::npos) << path << base << list;
+        }
+}
+
 // A pipe had gone elsewhere where a line was picked with it.
 TEST_F(SweptSolids, StayInTheirPlaceWhereExtrudeTakesLinesToo)
 {

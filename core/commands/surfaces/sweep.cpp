@@ -34,7 +34,11 @@ public:
             m_wishes.base = &m_base;
             m_wishes.stands = seat.isOnPath;
         }
-        const ZrGeVector3d right = m_wishes.right = drawnRight(profiles.front());
+        std::vector<Line> lines;
+        for (const Profile& profile : profiles)
+            lines.push_back(profile.line());
+        const ZrGeVector3d right = m_wishes.right =
+            zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()));
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         makeBodies(
             profiles,

@@ -317,4 +317,24 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     return standing.base ? standing : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false};
 }
 
+ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
+                          const ZrGeVector3d& onPaper)
+{
+    constexpr double level = 1e-6, steepestFall = 0.1;
+    ZrGeVector3d longest;
+    for (const Curves& line : lines) {
+        if (line.empty() || normalOf(line))
+            return onPaper;
+        const ZrGeVector3d way = line.back()->endPoint() - line.front()->startPoint();
+        if (std::abs(way.z) > level)
+            return onPaper;
+        longest = way.length() > longest.length() ? way : longest;
+    }
+    if (longest.crossProduct(onPaper).length() <= steepestFall * longest.length() * onPaper.length())
+        return onPaper;
+    const ZrGeVector3d along = path.derivative(path.interval().lowerBound(), 1);
+    const bool isOnRight = longest.dotProduct(along.crossProduct(ZrGeVector3d::kZAxis)) >= 0;
+    return isOnRight != runsClockwise(path).value_or(false) ? longest : -longest;
+}
+
 } // namespace zr

@@ -149,6 +149,8 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
         wishes.right = right;
+    if (!wishes.base) // those of older drawings follow the paper
+        wishes.right = rightOfLines({line}, path, wishes.right);
     wishes.looksBack = courseOf(recipe) & LooksBack;
     return kernel.sweptLine(line, {&path}, wishes);
 }
