@@ -119,6 +119,7 @@ struct SweepWishes {
     bool banks = false;                        // as the path bends in space
     double taper = 0;                          // its sides lean inwards
     ZrGeVector3d right = ZrGeVector3d::kXAxis; // on the plan on which it was drawn, which may be turned
+    bool isOlder = false;   // it lies as before slopes, falls and single straight lines were told apart
     bool looksBack = false; // beside a path: its right side is on the left of whoever goes along that
 };
 

@@ -868,6 +868,22 @@ TEST_F(SweptSolids, MakeRoadsOfLinesThatRunAnywhereOnThePlan)
         }
 }
 
+// Roads had grown wider, and sections on slopes had turned over, once somebody moved the axis.
+TEST_F(SweptSolids, OfOlderDrawingsLieAsTheyDidWhereTheirPathMoves)
+{
+    type("ZOOM C 0,0 200\nDELOBJ 0\nSURFACEASSOCIATIVITY 1\nLINE 100,0 110,0 \n(setq o (entlast))\n"
+         "LINE 0,0 @50<30 \n(setq p (entlast))\nSWEEP !o  !p\n");
+    inCommand([this] {
+        const ZrDbObjectPointer<ZrDbSurface> road(lastEntity(), ZrDb::kForWrite);
+        zr::SurfaceRecipe older = road->recipe();
+        older.numbers[2] = 1;
+        ASSERT_EQ(road->setRecipe(older), Zorv::eOk);
+    });
+    said();
+    type("MOVE !p  0,0 0,5\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Area: 250.0000"));
+}
+
 // A pipe had gone elsewhere where a line was picked with it.
 TEST_F(SweptSolids, StayInTheirPlaceWhereExtrudeTakesLinesToo)
 {

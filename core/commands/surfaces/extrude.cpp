@@ -225,8 +225,9 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
     };
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
-                {path.isReversed ? 1. : 0., seat.isOnPath ? 2. : 1., turns ? 1. : 0., banks ? 1. : 0., 1, 0,
-                 seat.isOnPath ? 1. : 0., kept.x, kept.y, kept.z, taper.value, right.x, right.y, right.z},
+                {path.isReversed ? 1. : 0., seat.isOnPath ? 2. : 1.,
+                 turns ? zr::SurfaceRecipe::alignedNow : 0., banks ? 1. : 0., 1, 0, seat.isOnPath ? 1. : 0.,
+                 kept.x, kept.y, kept.z, taper.value, right.x, right.y, right.z},
                 {sourceOf(path)},
                 {},
                 {},

@@ -52,9 +52,10 @@ public:
                 return result.shape ? solid.setShape(result.shape) : result.status;
             },
             {zr::SurfaceRecipe::Swept,
-             {path.isReversed ? 1. : 0., m_wishes.stands ? 3. : 0., m_wishes.aligns ? 1. : 0.,
-              m_wishes.banks ? 1. : 0., m_wishes.scale, m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x,
-              m_base.y, m_base.z, 0, right.x, right.y, right.z},
+             {path.isReversed ? 1. : 0., m_wishes.stands ? 3. : 0.,
+              m_wishes.aligns ? zr::SurfaceRecipe::alignedNow : 0., m_wishes.banks ? 1. : 0., m_wishes.scale,
+              m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0, right.x, right.y,
+              right.z},
              {sourceOf(path)},
              {},
              {},

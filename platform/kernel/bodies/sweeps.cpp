@@ -118,7 +118,7 @@ bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
 // fall to one side by a few percent, and keep that fall, unless they were drawn square to the path beside
 // them.
 double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path,
-                  const gp_Vec& beside)
+                  const std::optional<gp_Vec>& beside)
 {
     constexpr double along = 1e-3, nearlyAlong = 0.01, steepestFall = 0.1;
     const std::vector<gp_Vec> sides = straightSidesOf(body);
@@ -135,8 +135,8 @@ double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& righ
             return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
     }
     const double turn = turnTo(right, body, up, right, path);
-    const bool falls =
-        std::abs(turn) < steepestFall && !hasSideAlong(path, along) && !hasSideAlong(beside, nearlyAlong);
+    const bool falls = beside && std::abs(turn) < steepestFall && !hasSideAlong(path, along) &&
+                       !hasSideAlong(*beside, nearlyAlong);
     return falls ? 0 : turn;
 }
 
@@ -171,13 +171,13 @@ bool liesSquareTo(const gp_Vec& normal, const BRepAdaptor_CompCurve& path)
 }
 
 // Upwards from the ground, or from a slope on which both were drawn as they would be on the ground.
-std::optional<gp_Dir> upFromPlan(const gp_Vec& normal, const BRepAdaptor_CompCurve& path)
+std::optional<gp_Dir> upFromPlan(const gp_Vec& normal, const BRepAdaptor_CompCurve& path, bool isOlder)
 {
     constexpr double near = 1e-6;
     if (normal.IsParallel(gp::DZ(), near))
         return gp::DZ();
     const gp_Dir up(normal.Z() < 0 ? normal.Reversed() : normal);
-    return !isUpright(normal) && liesSquareTo(up, path) ? std::optional(up) : std::nullopt;
+    return !isOlder && !isUpright(normal) && liesSquareTo(up, path) ? std::optional(up) : std::nullopt;
 }
 
 View viewOfPlan(const gp_Dir& up, const gp_Vec& drawnRight)
@@ -297,14 +297,16 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
         normal.Reverse();
     const gp_Vec right = vectorOf(wishes.right);
     const bool isBeside = !stand.isOnPath() && !isSteep(along);
-    const std::optional<gp_Dir> up = isBeside ? upFromPlan(normal, path) : std::nullopt;
+    const std::optional<gp_Dir> up = isBeside ? upFromPlan(normal, path, wishes.isOlder) : std::nullopt;
     gp_Trsf move;
     if (up) {
         const View view = viewOfPlan(*up, right);
         const auto onPlan = [&](const gp_Vec& way) { return way - gp_Vec(*up) * way.Dot(*up); };
-        const gp_Vec beside = isSteep(stand.along()) ? along : stand.along();
+        std::optional<gp_Vec> beside;
+        if (!wishes.isOlder)
+            beside = onPlan(isSteep(stand.along()) ? along : stand.along());
         move = standing(view, base, along) *
-               turned(base, *up, turnOnPlan(body, *up, view.right, onPlan(along), onPlan(beside)));
+               turned(base, *up, turnOnPlan(body, *up, view.right, onPlan(along), beside));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
@@ -647,7 +649,7 @@ static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve&
     if (flat.Found())
         return placing(line, normal, base, path, wishes);
     const bool isStraightOnGround = room.CornerMax().Z() - room.CornerMin().Z() < 4 * near;
-    if (isStraightOnGround && !wishes.stands)
+    if (isStraightOnGround && !wishes.stands && !wishes.isOlder)
         return placing(line, gp::DZ(), base, path, wishes);
     const gp_Trsf home = wishes.stands ? stand.wayHome() : gp_Trsf(); // others keep their direction
     gp_Trsf shift;

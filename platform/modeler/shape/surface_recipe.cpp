@@ -138,7 +138,9 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     Numbers in(recipe.numbers);
     in.list(2);
     SweepWishes wishes;
-    wishes.aligns = in.next() != 0;
+    const double aligned = in.next();
+    wishes.aligns = aligned != 0;
+    wishes.isOlder = aligned != SurfaceRecipe::alignedNow;
     wishes.banks = in.next() != 0;
     wishes.scale = in.next();
     wishes.twist = in.next();
@@ -149,8 +151,6 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
         wishes.right = right;
-    if (!wishes.base) // those of older drawings follow the paper
-        wishes.right = rightOfLines({line}, path, wishes.right);
     wishes.looksBack = courseOf(recipe) & LooksBack;
     return kernel.sweptLine(line, {&path}, wishes);
 }
