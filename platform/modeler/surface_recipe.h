@@ -77,7 +77,8 @@ struct SurfaceRecipe {
         Revolved, // a point and the direction of the axis, the angle, where it starts
         // 1 when the path leads backwards, 2 more when the section looks back, 4 more when the path comes
         // to its end; where that stands, then SweepWishes: aligns (`alignedNow`, 1 in older drawings), banks,
-        // scale, twist, 1 when there is a base, the base, the taper, the right. It stands beside the path (0)
+        // scale, twist, 1 when there is a base (`sharedBase` of
+        // several lines), the base, the taper, the right. It stands beside the path (0)
         // or on it (3), and goes to its start; or it stays, and the path comes to it (1) or leads through it
         // (2)
         Swept,
@@ -95,6 +96,7 @@ struct SurfaceRecipe {
         Extended    // beyond the edges of a surface: 1 when straight on, which piece of that, how far
     };
     static constexpr double alignedNow = 2; // so what was swept before stays as it lies when its path moves
+    static constexpr double sharedBase = 2;
     Kind kind = None;
     std::vector<double> numbers;
     std::vector<SurfaceSource> sources;

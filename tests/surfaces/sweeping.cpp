@@ -820,7 +820,8 @@ TEST_F(SweptSolids, StandAsTheirOwnAxisWasDrawnWhereAllSidesAreSlanted)
 {
     constexpr const char *gutter = "-20,8 0,0 20,8 19,10 0,2.4 -19,10 C", *batten = "0,0 8,12 0,18 -8,12 C",
                          *angle = "0,0 50,0 50,5 5,5 5,50 0,50 C", *dam = "-30,0 30,0 10,10 -10,10 C",
-                         *slab = "-50,0 50,0 50,3 -50,3 C", *fall = "1.432096"; // 2.5 %
+                         *slab = "-50,0 50,0 50,3 -50,3 C", *fall = "1.432096", // 2.5 %
+                                                                *beam = "0,0 40,0 40,10 0,10 C";
     const struct {
         const char *profile, *drawnAt, *path;
         double height;
@@ -828,7 +829,7 @@ TEST_F(SweptSolids, StandAsTheirOwnAxisWasDrawnWhereAllSidesAreSlanted)
         {gutter, "0", "30", 10},     {gutter, "0", "-50", 10}, {gutter, "30", "30", 10},
         {gutter, "60", "60", 10},    {batten, "0", "30", 18},  {angle, "45", "30", 50},
         {angle, "45", "45", 50},     {dam, "0", "30", 10},     {dam, "10", "10.0001", 10},
-        {slab, fall, "30", 5.49828}, {slab, fall, fall, 3},
+        {slab, fall, "30", 5.49828}, {slab, fall, fall, 3},    {beam, "3", "30", 10},
     };
     for (const auto& [profile, drawnAt, path, height] : cases) {
         newDrawing();
@@ -906,6 +907,20 @@ TEST_F(SweptSolids, KeepOpenLinesSideBySide)
         const std::string list = said();
         for (const char* const told : {"From: X=-6.0000", "To: X=2.0000", "From: X=2.0000", "To: X=6.0000"})
             EXPECT_NE(list.find(told), std::string::npos) << system << list;
+    }
+}
+
+// An embankment had come to lie level below its road, and lines that keep their direction had left their
+// place.
+TEST_F(SweptSolids, KeepSlopesBesideOtherLines)
+{
+    for (const auto& [wish, path, told] : {std::tuple("", "@30<30", "X=28.4808  Y=13.2679  Z=1.0000"),
+                                           {"A N ", "0,30", "X=-30.0000  Y=32.0000"}}) {
+        newDrawing();
+        type("ZOOM C 0,0 200\nLINE -40,0 -33,0 \n(setq a (entlast))\nLINE -33,0 -30,2 \n(setq b (entlast))\n"
+             "LINE 0,0 " +
+             std::string(path) + " \nSWEEP !a !b  " + wish + "L\nLIST L \n");
+        EXPECT_TRUE(hasSaid(told)) << path;
     }
 }
 

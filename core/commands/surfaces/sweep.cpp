@@ -29,10 +29,11 @@ public:
         if (!m_isTwistAsked)
             m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
-        if (seat.base && !m_wishes.base) {
+        if (seat.base && !m_wishes.base && (m_wishes.aligns || !seat.isForTurning)) {
             m_base = *seat.base;
             m_wishes.base = &m_base;
             m_wishes.stands = seat.isOnPath;
+            m_wishes.isPart = seat.isForTurning;
         }
         std::vector<Line> lines;
         for (const Profile& profile : profiles)
@@ -40,6 +41,7 @@ public:
         const ZrGeVector3d right = m_wishes.right =
             zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()));
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
+        const double hasBase = m_wishes.isPart ? zr::SurfaceRecipe::sharedBase : m_wishes.base ? 1 : 0;
         makeBodies(
             profiles,
             [&](ZrDb3dSolid& solid, const Profile& profile) {
@@ -54,8 +56,7 @@ public:
             {zr::SurfaceRecipe::Swept,
              {path.isReversed ? 1. : 0., m_wishes.stands ? 3. : 0.,
               m_wishes.aligns ? zr::SurfaceRecipe::alignedNow : 0., m_wishes.banks ? 1. : 0., m_wishes.scale,
-              m_wishes.twist, m_wishes.base ? 1. : 0., m_base.x, m_base.y, m_base.z, 0, right.x, right.y,
-              right.z},
+              m_wishes.twist, hasBase, m_base.x, m_base.y, m_base.z, 0, right.x, right.y, right.z},
              {sourceOf(path)},
              {},
              {},

@@ -90,11 +90,8 @@ double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& n
     return least.value_or(turnToSquare(axis, direction, normal)); // ellipses go by the axes
 }
 
-// By a line square to that way.
-bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
+std::vector<gp_Vec> placesOnEdgesOf(const TopoDS_Shape& body)
 {
-    constexpr double near = 1e-3; // of its width
-    const gp_Vec across = way.Normalized();
     std::vector<gp_Vec> places;
     for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
         const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
@@ -102,8 +99,23 @@ bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
             places.emplace_back(gp::Origin(),
                                 line.Value(std::lerp(line.FirstParameter(), line.LastParameter(), share)));
     }
-    const auto [left, right] = std::ranges::minmax(
-        places | std::views::transform([&](const gp_Vec& place) { return place.Dot(across); }));
+    return places;
+}
+
+std::pair<double, double> extentAlong(const std::vector<gp_Vec>& places, const gp_Vec& way)
+{
+    const auto [least, most] = std::ranges::minmax(
+        places | std::views::transform([&](const gp_Vec& place) { return place.Dot(way); }));
+    return {least, most};
+}
+
+// By a line square to that way.
+bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
+{
+    constexpr double near = 1e-3; // of its width
+    const gp_Vec across = way.Normalized();
+    const std::vector<gp_Vec> places = placesOnEdgesOf(body);
+    const auto [left, right] = extentAlong(places, across);
     return std::ranges::all_of(places, [&, middle = (left + right) / 2,
                                         slack = near * (right - left)](const gp_Vec& place) {
         const gp_Vec other = place + across * (2 * (middle - place.Dot(across)));
@@ -112,13 +124,31 @@ bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
     });
 }
 
+bool isOneStraightLine(const TopoDS_Shape& body)
+{
+    TopExp_Explorer edge(body, TopAbs_EDGE);
+    const bool isStraight = BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() == GeomAbs_Line;
+    edge.Next();
+    return isStraight && !edge.More();
+}
+
+// As roads, slabs and paving are; walls and beams don't fall to one side.
+bool isFlatSection(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right)
+{
+    constexpr double thickest = 0.1; // of its width
+    const std::vector<gp_Vec> places = placesOnEdgesOf(body);
+    const auto [left, farRight] = extentAlong(places, right.Normalized());
+    const auto [bottom, top] = extentAlong(places, up.Crossed(right).Normalized());
+    return top - bottom < thickest * (farRight - left);
+}
+
 // Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
 // they are mirrored, if it is the only one. It was drawn along the paper's axes, or square to a path that
 // runs askew on that. Angle irons have such an axis, too, but stand on their sides. Roads, slabs and paving
-// fall to one side by a few percent, and keep that fall, unless they were drawn square to the path beside
-// them.
+// fall to one side by a few percent, and keep that fall, unless they were drawn square to a part of the path
+// that tells how the plan is turned. None does so: they are older and keep no fall.
 double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path,
-                  const std::optional<gp_Vec>& beside)
+                  const std::vector<gp_Vec>& telling, bool isPart)
 {
     constexpr double along = 1e-3, nearlyAlong = 0.01, steepestFall = 0.1;
     const std::vector<gp_Vec> sides = straightSidesOf(body);
@@ -135,9 +165,13 @@ double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& righ
             return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
     }
     const double turn = turnTo(right, body, up, right, path);
-    const bool falls = beside && std::abs(turn) < steepestFall && !hasSideAlong(path, along) &&
-                       !hasSideAlong(*beside, nearlyAlong);
-    return falls ? 0 : turn;
+    if (telling.empty() || hasSideAlong(path, along) ||
+        std::ranges::any_of(telling, [&](const gp_Vec& way) { return hasSideAlong(way, nearlyAlong); }))
+        return turn;
+    if (std::abs(turn) >= steepestFall)
+        return isPart && isOneStraightLine(body) ? 0 : turn; // an embankment beside its road
+    const gp_Vec itsOwnRight = right.Rotated(gp_Ax1(gp::Origin(), gp_Dir(up)), -turn);
+    return isPart || isFlatSection(body, up, itsOwnRight) ? 0 : turn;
 }
 
 gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
@@ -208,6 +242,14 @@ gp_Trsf standing(const View& view, const gp_Pnt& base, const gp_Vec& along)
 bool isSteep(const gp_Vec& along)
 {
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
+}
+
+// The way of its longest straight part that isn't steep; else that other one.
+gp_Vec longestLevelSideOf(const BRepAdaptor_CompCurve& path, const gp_Vec& other)
+{
+    std::vector<gp_Vec> sides = straightSidesOf(path.Wire());
+    std::erase_if(sides, isSteep);
+    return sides.empty() ? other : std::ranges::max(sides, {}, &gp_Vec::SquareMagnitude);
 }
 
 // What was drawn level stays so where the section stands a little aside of a path that climbs.
@@ -302,11 +344,12 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     if (up) {
         const View view = viewOfPlan(*up, right);
         const auto onPlan = [&](const gp_Vec& way) { return way - gp_Vec(*up) * way.Dot(*up); };
-        std::optional<gp_Vec> beside;
+        std::vector<gp_Vec> telling;
         if (!wishes.isOlder)
-            beside = onPlan(isSteep(stand.along()) ? along : stand.along());
+            telling = {onPlan(isSteep(stand.along()) ? along : stand.along()),
+                       onPlan(longestLevelSideOf(path, along))};
         move = standing(view, base, along) *
-               turned(base, *up, turnOnPlan(body, *up, view.right, onPlan(along), beside));
+               turned(base, *up, turnOnPlan(body, *up, view.right, onPlan(along), telling, wishes.isPart));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {

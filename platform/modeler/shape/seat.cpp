@@ -314,7 +314,9 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     if (passage)
         return {passage, true};
     const SectionSeat standing = seatOfStanding(lines, room, path);
-    return standing.base ? standing : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false};
+    return standing.base
+               ? standing
+               : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false, .isForTurning = true};
 }
 
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,

@@ -144,9 +144,10 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     wishes.banks = in.next() != 0;
     wishes.scale = in.next();
     wishes.twist = in.next();
-    const bool hasBase = in.next() != 0;
+    const double hasBase = in.next();
+    wishes.isPart = hasBase == SurfaceRecipe::sharedBase;
     const ZrGePoint3d base = in.point();
-    wishes.base = hasBase ? &base : pathComesToLine(recipe) ? &start : nullptr;
+    wishes.base = hasBase != 0 ? &base : pathComesToLine(recipe) ? &start : nullptr;
     wishes.stands = standsOnPath(recipe);
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
