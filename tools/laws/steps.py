@@ -32,9 +32,16 @@ def state_of(text):
     """What each line tells, rounded, without names that change."""
     text = re.sub(r'\s+', ' ', text)
     text = re.sub(r'(\(0 \. "LAYOUT"\).*?)\(14 [^()]*\) \(15 [^()]*\)', r'\1', text)  # how far it reached so far
-    text = re.sub(r'<[^<>]*>|(?<=ZrDbModelerGeometry"\) \(70 \. 1\)) (\(1 \. "[^"]*"\) ){2}', '', text)  # when it was made
+    text = re.sub(r'(?<=ZrDbModelerGeometry"\) \(70 \. 1\)) (?:\(1 \. "[^"]*"\) ){2}((?:\([13] \. "[^"]*"\) ?)*)', edges_in_order, text)
+    text = re.sub(r'<[^<>]*>', '', text)
     text = re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', lambda found: f'{round(float(found[0]), 6) + 0:g}', text)
     return Counter(re.sub(r'(?<=^tiles \().*', others_in_order, each) for each in text.split(' @'))
+
+
+def edges_in_order(body):
+    """They may be written in another one, where they have other numbers. Its first lines tell when it was made."""
+    lines = re.sub(r'"\) \([13] \. "', '', body[1]).split('|')
+    return ' '.join(sorted(re.sub(r'^\W*r\w+|\{\w+', '', line) for line in lines))
 
 
 def others_in_order(tiles):
