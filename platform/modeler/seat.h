@@ -13,7 +13,7 @@ struct SectionSeat {                      // a frame and its seal keep their pla
     std::optional<ZrGePoint3d> base = {}; // what of them follows the path; none: the middle of each
     bool isOnPath = false;                // it passes through them there, and they stand across it
     bool isOnePiece = true;               // they touch each other
-    bool isForTurning = false;            // where they keep their direction, each stays in its place
+    bool isOfOpenLines = false; // side by side; where they keep their direction, each stays in its place
 
     bool isAtStartOf(const ZrGeCurve3d& path) const;
 };

@@ -113,7 +113,7 @@ struct Extension {
 struct SweepWishes {
     bool aligns = true;                        // it turns square to the path's beginning, and goes there
     const ZrGePoint3d* base = nullptr;         // what of it lies on the path; null: its middle
-    bool isPart = false;                       // of several lines that go together: it keeps its slope
+    bool isOneOfSeveral = false;               // of several lines that go together: it keeps its slope
     bool stands = false;                       // it was drawn there, across the path, which may have moved
     const Shape* turnsWith = nullptr;          // another area of its plane; null: it turns by its own sides
     double scale = 1, twist = 0;               // at the path's end

@@ -77,10 +77,9 @@ struct SurfaceRecipe {
         Revolved, // a point and the direction of the axis, the angle, where it starts
         // 1 when the path leads backwards, 2 more when the section looks back, 4 more when the path comes
         // to its end; where that stands, then SweepWishes: aligns (`alignedNow`, 1 in older drawings), banks,
-        // scale, twist, 1 when there is a base (`sharedBase` of
-        // several lines), the base, the taper, the right. It stands beside the path (0)
-        // or on it (3), and goes to its start; or it stays, and the path comes to it (1) or leads through it
-        // (2)
+        // scale, twist, 1 when there is a base (`sharedBase` of several lines), the base, the taper, the
+        // right. It stands beside the path (0) or on it (3), and goes to its start; or it stays, and the path
+        // comes to it (1) or leads through it (2)
         Swept,
         Lofted,     // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
                     // smoothness and the bulge at the first section, and at the last, then 1 and the tip

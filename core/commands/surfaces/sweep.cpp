@@ -29,11 +29,11 @@ public:
         if (!m_isTwistAsked)
             m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
-        if (seat.base && !m_wishes.base && (m_wishes.aligns || !seat.isForTurning)) {
+        if (seat.base && !m_wishes.base && (m_wishes.aligns || !seat.isOfOpenLines)) {
             m_base = *seat.base;
             m_wishes.base = &m_base;
             m_wishes.stands = seat.isOnPath;
-            m_wishes.isPart = seat.isForTurning;
+            m_wishes.isOneOfSeveral = seat.isOfOpenLines;
         }
         std::vector<Line> lines;
         for (const Profile& profile : profiles)
@@ -41,7 +41,9 @@ public:
         const ZrGeVector3d right = m_wishes.right =
             zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()));
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
-        const double hasBase = m_wishes.isPart ? zr::SurfaceRecipe::sharedBase : m_wishes.base ? 1 : 0;
+        const double hasBase = m_wishes.isOneOfSeveral ? zr::SurfaceRecipe::sharedBase
+                               : m_wishes.base         ? 1
+                                                       : 0;
         makeBodies(
             profiles,
             [&](ZrDb3dSolid& solid, const Profile& profile) {

@@ -145,10 +145,11 @@ bool isFlatSection(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& rig
 // Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
 // they are mirrored, if it is the only one. It was drawn along the paper's axes, or square to a path that
 // runs askew on that. Angle irons have such an axis, too, but stand on their sides. Roads, slabs and paving
-// fall to one side by a few percent, and keep that fall, unless they were drawn square to a part of the path
-// that tells how the plan is turned. None does so: they are older and keep no fall.
+// fall to one side by a few percent, and keep that fall, unless they were drawn square to one of the ways of
+// the path that tell how the plan is turned. In older drawings, which have none of these, nothing keeps a
+// fall.
 double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path,
-                  const std::vector<gp_Vec>& telling, bool isPart)
+                  const std::vector<gp_Vec>& waysOfPlan, bool isOneOfSeveral)
 {
     constexpr double along = 1e-3, nearlyAlong = 0.01, steepestFall = 0.1;
     const std::vector<gp_Vec> sides = straightSidesOf(body);
@@ -165,13 +166,13 @@ double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& righ
             return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
     }
     const double turn = turnTo(right, body, up, right, path);
-    if (telling.empty() || hasSideAlong(path, along) ||
-        std::ranges::any_of(telling, [&](const gp_Vec& way) { return hasSideAlong(way, nearlyAlong); }))
+    if (waysOfPlan.empty() || hasSideAlong(path, along) ||
+        std::ranges::any_of(waysOfPlan, [&](const gp_Vec& way) { return hasSideAlong(way, nearlyAlong); }))
         return turn;
     if (std::abs(turn) >= steepestFall)
-        return isPart && isOneStraightLine(body) ? 0 : turn; // an embankment beside its road
+        return isOneOfSeveral && isOneStraightLine(body) ? 0 : turn; // an embankment beside its road
     const gp_Vec itsOwnRight = right.Rotated(gp_Ax1(gp::Origin(), gp_Dir(up)), -turn);
-    return isPart || isFlatSection(body, up, itsOwnRight) ? 0 : turn;
+    return isOneOfSeveral || isFlatSection(body, up, itsOwnRight) ? 0 : turn;
 }
 
 gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
@@ -344,12 +345,13 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     if (up) {
         const View view = viewOfPlan(*up, right);
         const auto onPlan = [&](const gp_Vec& way) { return way - gp_Vec(*up) * way.Dot(*up); };
-        std::vector<gp_Vec> telling;
+        std::vector<gp_Vec> waysOfPlan;
         if (!wishes.isOlder)
-            telling = {onPlan(isSteep(stand.along()) ? along : stand.along()),
-                       onPlan(longestLevelSideOf(path, along))};
+            waysOfPlan = {onPlan(isSteep(stand.along()) ? along : stand.along()),
+                          onPlan(longestLevelSideOf(path, along))};
         move = standing(view, base, along) *
-               turned(base, *up, turnOnPlan(body, *up, view.right, onPlan(along), telling, wishes.isPart));
+               turned(base, *up,
+                      turnOnPlan(body, *up, view.right, onPlan(along), waysOfPlan, wishes.isOneOfSeveral));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {

@@ -316,7 +316,7 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     const SectionSeat standing = seatOfStanding(lines, room, path);
     return standing.base
                ? standing
-               : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false, .isForTurning = true};
+               : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false, .isOfOpenLines = true};
 }
 
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,

@@ -145,7 +145,7 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     wishes.scale = in.next();
     wishes.twist = in.next();
     const double hasBase = in.next();
-    wishes.isPart = hasBase == SurfaceRecipe::sharedBase;
+    wishes.isOneOfSeveral = hasBase == SurfaceRecipe::sharedBase;
     const ZrGePoint3d base = in.point();
     wishes.base = hasBase != 0 ? &base : pathComesToLine(recipe) ? &start : nullptr;
     wishes.stands = standsOnPath(recipe);
