@@ -1829,6 +1829,7 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
     const std::string room = "PLINE 20,0 30,0 30,6 20,6 C\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",
                       made = "20,0 _W 19,-9 45,15 \n", removed = "CIRCLE 22,3 1\n",
                       remove = "HATCHEDIT L\n\n_R 3,3\n\n",
+                      outside = "PLINE 19.7,-.3 30.3,-.3 30.3,6.3 19.7,6.3 C\n",
                       patch = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
                               "(10 24 3 0) (11 2 0 0) (12 0 2 0)))\n";
     const struct {
@@ -1849,6 +1850,8 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
         {"", "", "PLINE 24.9,-1 25.1,-1 25.1,7 24.9,7 C\n", "60", true}, // a wall
         {"", "", "LINE 24,0 24,2 \nLINE 24,2 30,2 \n", "60", true},      // one of single lines
         {"", "", "LINE 24,0 24,7 \n", "60", true},                       // one that runs on into the wall
+        {outside, "", outside + "LINE 24,-.2 24,6.2 \n", "60", true},    // to within it
+        {outside, "", outside + "LINE 24,-1 24,7 \n", "60"},             // an axis of the same room
         {"", "", "LINE 24,0 24,2 \n", "60"},                             // that ends in the room
         {removed, remove, removed + "CIRCLE 27,3 1\n", "56.8584"},       // only the new one
     };

@@ -1,6 +1,7 @@
 #include "hatchfollowing/shown_changes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 #include <span>
@@ -15,6 +16,7 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbMLeader.h"
 #include "hatch/compared_areas.h"
 #include "hatch/covered_parts.h"
@@ -525,8 +527,7 @@ private:
                  m_shown.near(id, toPlane, boxAround(hatch.impHatch()->loops))) {
                 const ZrDbObjectPointer<ZrDbEntity> entity(part->entity);
                 if (!entity || part->isHidden || covered.contains(part) || !mayCutHatch(part->entity) ||
-                    std::ranges::any_of(m_edges,
-                                        [=](const Edge& each) { return each.before && each.part == part; }))
+                    boundsHatch(part))
                     continue;
                 const bool isHole = cutsHole(*entity);
                 const auto copy = isHole || m_madeAnew.contains(id) || isNew(*part, id)
@@ -535,7 +536,8 @@ private:
                 const HatchedGround::Place place = copy ? ground.placeOf(*copy) : HatchedGround::Beside;
                 if (place != HatchedGround::Beside &&
                     (place != HatchedGround::Across ||
-                     (isHole ? !isScan(part->entity) : endsAtOthers(*copy, *part, id))) &&
+                     (isHole ? !isScan(part->entity)
+                             : endsAtOthers(*copy, *part, id) || endsInWalls(*copy, id))) &&
                     !wasCovered(id, *part))
                     newcomers.push_back({id, part, isHole, place});
             }
@@ -565,6 +567,64 @@ private:
         ZrGePoint3d start, end;
         return curve && curve->getStartPoint(start) == Zorv::eOk && curve->getEndPoint(end) == Zorv::eOk &&
                (isOnOther(start) || isOnOther(end));
+    }
+
+    // Unseen behind their faces: partitions that were drawn a little too long. Axes run on into the open.
+    bool endsInWalls(const ZrDbEntity& line, ZrDbObjectId id) const
+    {
+        constexpr double thickest = 0.2; // of its length
+        const auto* const curve = ZrDbCurve::cast(&line);
+        const double reach = curve ? thickest * lengthOf(*curve) : 0;
+        double from = 0, to = 0;
+        if (reach <= 0 || curve->paramRange(from, to) != Zorv::eOk)
+            return false;
+        bool isWallOfHatch = false;
+        for (const double end : {from, to}) {
+            ZrGePoint3d place;
+            ZrGeVector3d way;
+            if (curve->pointAt(end, place) != Zorv::eOk || curve->tangentAt(end, way) != Zorv::eOk)
+                return false;
+            const auto [before, behind] = facesAround(place, way.normal() * reach, id);
+            if (!before.part || !behind.part || before.distance + behind.distance > reach)
+                return false;
+            isWallOfHatch = isWallOfHatch || boundsHatch(before.part) || boundsHatch(behind.part);
+        }
+        return isWallOfHatch;
+    }
+
+    struct Face {
+        const PartOfReference* part = nullptr; // null: there is none
+        double distance = HUGE_VAL;
+    };
+
+    // The next ones from there on both sides, no farther away than the way is long.
+    std::pair<Face, Face> facesAround(const ZrGePoint3d& place, const ZrGeVector3d& way,
+                                      ZrDbObjectId id) const
+    {
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        const ZrDbLine there(place - way, place + way);
+        std::pair<Face, Face> faces;
+        for (const PartOfReference* const part : m_shown.near(id, toPlane, *boxInPlane(there, toPlane))) {
+            const bool mayBeFace =
+                !part->isHidden && mayBound(*part->entity.objectClass()) && !isNew(*part, id);
+            const ZrDbObjectPointer<ZrDbEntity> entity(mayBeFace ? part->entity : ZrDbObjectId());
+            const auto edge = entity ? copyOf(*entity, reference->blockTransform() * part->toBlock) : nullptr;
+            ZrArray<ZrGePoint3d> crossings;
+            if (edge)
+                there.intersectWith(edge.get(), ZrDb::kExtendNone, {place, m_hatch.normal()}, crossings);
+            for (const ZrGePoint3d& crossing : crossings)
+                if (Face& face = (crossing - place).dotProduct(way) < 0 ? faces.first : faces.second;
+                    crossing.distanceTo(place) < face.distance)
+                    face = {part, crossing.distanceTo(place)};
+        }
+        return faces;
+    }
+
+    bool boundsHatch(const PartOfReference* part) const
+    {
+        return std::ranges::any_of(m_edges,
+                                   [=](const Edge& each) { return each.before && each.part == part; });
     }
 
     std::set<const PartOfReference*> coveredOf(ZrDbObjectId reference)
