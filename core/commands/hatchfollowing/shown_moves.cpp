@@ -185,6 +185,16 @@ bool lieAlike(const Marks& from, const Marks& to, const ZrGeVector3d& way)
     });
 }
 
+bool isClosed(const Marks& marks)
+{
+    return !marks.empty() && marks.front().isEqualTo(marks.back());
+}
+
+ZrGePoint3d middleOf(const ZrDbExtents& box)
+{
+    return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+}
+
 // Still over its old place once it has gone that way.
 bool liesMostlyThere(const ZrDbExtents& all, const ZrGeVector3d& way)
 {
@@ -227,6 +237,21 @@ bool hasGrownThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity
     return least * most >= 1 && largest <= most && std::ranges::equal(from, to, isThere);
 }
 
+// On the spot: a gangway that no longer runs along the wall, or a table. The marks are theirs.
+bool hasTurnedThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity& now, const Marks& to)
+{
+    ZrDbExtents box, boxNow;
+    if (from.size() != to.size() || !isClosed(from) || before.getGeomExtents(box) != Zorv::eOk ||
+        now.getGeomExtents(boxNow) != Zorv::eOk || !liesMostlyThere(box, middleOf(boxNow) - middleOf(box)))
+        return false;
+    const double width = blur * (1 + (box.maxPoint() - box.minPoint()).length());
+    for (std::size_t i = 1; i < from.size(); ++i)
+        for (const std::size_t other : {i - 1, i / 2, std::size_t{0}})
+            if (std::fabs(from[i].distanceTo(from[other]) - to[i].distanceTo(to[other])) > width)
+                return false;
+    return true;
+}
+
 // Corners that have stayed, also where others were cut off or broken open.
 std::ptrdiff_t countShared(const Marks& from, const Marks& to)
 {
@@ -239,11 +264,6 @@ std::ptrdiff_t countShared(const Marks& from, const Marks& to)
     for (std::size_t i = 0; i < from.size(); ++i)
         shared += isThere(from[i], to[i]);
     return shared;
-}
-
-bool isClosed(const Marks& marks)
-{
-    return !marks.empty() && marks.front().isEqualTo(marks.back());
 }
 
 std::ptrdiff_t countOn(const Marks& marks, const Form& other)
@@ -382,6 +402,15 @@ public:
         return {};
     }
 
+    std::optional<std::size_t> turned(std::size_t former, const Found& found) const
+    {
+        for (std::size_t i = 0; i < m_now.size(); ++i)
+            if (isOfKind(former, i) && std::ranges::find(found, i) == found.end() &&
+                hasTurnedThere(*m_before[former], m_marksBefore[former], *m_now[i], m_marksNow[i]))
+                return i;
+        return {};
+    }
+
     // An outline whose corners were all cut off or rounded.
     std::optional<std::size_t> recut(std::size_t former, const Found& found) const
     {
@@ -464,6 +493,8 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (!found[i])
             found[i] = objects.grown(i, found);
+        if (!found[i])
+            found[i] = objects.turned(i, found);
         if (!found[i])
             found[i] = objects.recut(i, found);
     }
