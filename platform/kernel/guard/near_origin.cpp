@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "geometry/composite.h"
 #include "geometry/plane.h"
 #include "geometry/rounding.h"
 #include "kernel/guard/carried.h"
@@ -12,6 +13,38 @@ namespace zr::kernel
 {
 namespace
 {
+
+std::unique_ptr<ZrGeCurve3d> between(const ZrGePoint3d& start, const ZrGePoint3d& end,
+                                     const ZrGeCurve3d& piece)
+{
+    if (piece.type() == ZrGe::kLineSeg3d)
+        return std::make_unique<ZrGeLineSeg3d>(start, end);
+    ZrGeCircArc3d arc;
+    const ZrGeInterval range = piece.interval();
+    const bool isArc = piece.type() == ZrGe::kCircArc3d &&
+                       arc.set(start, piece.evalPoint((range.lowerBound() + range.upperBound()) / 2), end);
+    return std::unique_ptr<ZrGeCurve3d>(isArc ? arc.copy() : piece.copy());
+}
+
+// The ends of arcs are worked out, each with what its center was rounded by where it came from: so those that
+// meet there lie apart here, and the kernel makes no corner between them.
+std::unique_ptr<ZrGeCurve3d> withMeetingEnds(const ZrGeCompositeCurve3d& line, double rounding)
+{
+    const int count = line.numCurves();
+    std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> ends;
+    for (int i = 0; i < count; ++i)
+        ends.emplace_back(line.curveAt(i).startPoint(), line.curveAt(i).endPoint());
+    for (std::size_t i = 0; count > 1 && i < ends.size(); ++i)
+        if (ZrGePoint3d& end = ends[i].second, &start = ends[(i + 1) % ends.size()].first;
+            end.distanceTo(start) <= rounding)
+            end = start = end + (start - end) / 2;
+    auto joined = std::make_unique<ZrGeCompositeCurve3d>();
+    for (int i = 0; i < count; ++i) {
+        const auto& [start, end] = ends[static_cast<std::size_t>(i)];
+        joined->append(between(start, end, line.curveAt(i)));
+    }
+    return joined;
+}
 
 class Near : public Carried
 {
@@ -30,6 +63,19 @@ public:
     Sight of(const Sight& sight) const { return {of(sight.point), sight.direction}; }
     SeenSheet of(const SeenSheet& sheet) { return {of(sheet.shape), of(sheet.sight), sheet.side}; }
     CutPart of(const CutPart& part) const { return {of(part.sight), part.sides}; }
+    Curves ofPath(const Curves& path)
+    {
+        constexpr double seen = 1e-7; // by the kernel
+        Curves carried = of(path);
+        for (std::size_t i = 0; i < path.size(); ++i)
+            if (const double rounding = roundingAt(path[i]->startPoint());
+                rounding > seen && path[i]->type() == ZrGe::kCompositeCrv3d)
+                carried[i] = m_paths
+                                 .emplace_back(withMeetingEnds(
+                                     static_cast<const ZrGeCompositeCurve3d&>(*carried[i]), rounding))
+                                 .get();
+        return carried;
+    }
 
     ZrGePoint3d back(const ZrGePoint3d& point) const { return stays() ? point : point - way().translation(); }
     SharedShape back(const SharedShape& shape) const { return back(ShapeResult{Zorv::eOk, shape}).shape; }
@@ -77,6 +123,8 @@ private:
             shapes.push_back(edge.shape);
         return shapes;
     }
+
+    std::vector<std::unique_ptr<ZrGeCurve3d>> m_paths;
 };
 
 class NearOrigin final : public ShapeKernel
@@ -219,7 +267,7 @@ public:
     ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
     {
         Near near({path});
-        return near.back(m_kernel->swept(near.of(area), near.of(path), near.of(wishes)));
+        return near.back(m_kernel->swept(near.of(area), near.ofPath(path), near.of(wishes)));
     }
     ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) override
     {
@@ -240,7 +288,7 @@ public:
     ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) override
     {
         Near near({path});
-        return near.back(m_kernel->sweptLine(near.of(line), near.of(path), near.of(wishes)));
+        return near.back(m_kernel->sweptLine(near.of(line), near.ofPath(path), near.of(wishes)));
     }
     ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) override
     {
