@@ -1627,6 +1627,7 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
         {desks, all, "-6.0 0.0"},
         {desks, "ROTATE 2,0 \n2,.5\n90\n", "2.5 2.5"},
         {desks, "REVERSE 2,0 \nMOVE 2,0 \n0,0\n0,3\n", "4.0 3.0"},
+        {desks, "MIRROR ALL \n7,0 7,1 Y\n", "10.0 0.0"},
         {"LINE 0,0 4,0 \nLINE 10,0 14,0 \n", all, "-6.0 0.0"},
         {desks + "LINE 4,0.00000001 4,9 \n", all, "-6.0 0.0"}, // as near as ends meet on surveyed plans
         {"BOX 0,0 4,1 1\nBOX 10,0 14,1 1\n", all, "-6.0 0.0"},

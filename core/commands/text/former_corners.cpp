@@ -121,6 +121,30 @@ std::vector<ZrGePoint3d> inOwnOrder(const std::vector<ZrGePoint3d>& before,
     return isStraight || !areCongruent(before, now) ? likest : now;
 }
 
+bool becomes(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now,
+             const ZrGeMatrix3d& way) // in whatever order
+{
+    return std::ranges::all_of(before, [&](const ZrGePoint3d& corner) {
+        return std::ranges::any_of(now, [&](const ZrGePoint3d& each) { return areSame(way * corner, each); });
+    });
+}
+
+// Of an outline that runs the other way round. None: it has another shape.
+std::optional<ZrGeMatrix3d> mirrorOf(const std::vector<ZrGePoint3d>& before,
+                                     const std::vector<ZrGePoint3d>& now)
+{
+    const ZrGeVector3d up = turnOf(before), upNow = -turnOf(now);
+    if (up.dotProduct(upNow) <= near || !areCongruent(before, now))
+        return {};
+    const auto axesOf = [](const std::vector<ZrGePoint3d>& corners, const ZrGeVector3d& z) {
+        const ZrGeVector3d x = (corners[1] - corners[0]).normal(), side = z.normal().crossProduct(x);
+        return placeWithAxes({corners[0], corners[0] + x, corners[0] + side, corners[0] + z.normal()});
+    };
+    const ZrGeMatrix3d turnedOver =
+        placeWithAxes({ZrGePoint3d(), ZrGePoint3d(1, 0, 0), ZrGePoint3d(0, -1, 0), ZrGePoint3d(0, 0, 1)});
+    return axesOf(now, upNow) * turnedOver * axesOf(before, up).inverse();
+}
+
 // In the same direction from its middle. None: it isn't on the former one.
 std::optional<ZrGePoint3d> placeOnCircle(const ZrGePoint3d& place, const std::vector<ZrGePoint3d>& before,
                                          const std::vector<ZrGePoint3d>& now)
@@ -338,11 +362,9 @@ void FormerCorners::appendAll(ZrDbObjectId block, Pieces& pieces)
             append(*entity, pieces);
 }
 
-std::vector<ZrGePoint3d> FormerCorners::cornersNow(const Piece& before, const Piece& now, bool isItself)
+std::vector<ZrGePoint3d> FormerCorners::cornersNow(const Piece& before, const Piece& now)
 {
-    return before.form.ofCorners == axes ? now.corners
-           : isItself                    ? inOwnOrder(before.corners, now.corners)
-                                         : inOrderOf(before.corners, now.corners);
+    return before.form.ofCorners == axes ? now.corners : inOrderOf(before.corners, now.corners);
 }
 
 // Where all that was drawn anew has gone by just one of its like, each seems to have stayed.
@@ -368,6 +390,28 @@ ZrGeVector3d FormerCorners::wayOfThoseAnew(const Block& block)
     return way ? way->way : ZrGeVector3d();
 }
 
+// In which most have gone that are still there. Each of them alone might as well have been made to run the
+// other way round, and moved. None: they weren't mirrored together.
+std::optional<ZrGeMatrix3d> FormerCorners::mirrorOfMost(const Pieces& before, const std::vector<Later>& later)
+{
+    const auto countOf = [&](const ZrGeMatrix3d& way) {
+        std::ptrdiff_t count = 0;
+        for (std::size_t i = 0; i < before.size(); ++i)
+            count += !later[i].corners.empty() && becomes(before[i].corners, later[i].corners, way);
+        return count;
+    };
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const std::vector<ZrGePoint3d>&from = before[i].corners, &to = later[i].corners;
+        if (before[i].form.ofCorners != ZrDbPointRef::End || to.empty())
+            continue;
+        if (const auto mirror = mirrorOf(from, to)) {
+            const ZrGeMatrix3d straight = ZrGeMatrix3d::translation(inOrderOf(from, to)[0] - from[0]);
+            return countOf(*mirror) > std::max(countOf(straight), countOf({})) ? mirror : std::nullopt;
+        }
+    }
+    return {};
+}
+
 // Those that are still there, and as many others of the same form in the same row.
 void FormerCorners::findLater(Block& block)
 {
@@ -379,14 +423,23 @@ void FormerCorners::findLater(Block& block)
     std::map<Form, std::vector<std::size_t>> changed;
     block.later.assign(before.size(), {});
     const auto setLater = [&](std::size_t i, const Piece& later, bool isCertain) {
-        const std::vector<ZrGePoint3d> corners = cornersNow(before[i], later, false);
+        const std::vector<ZrGePoint3d> corners = cornersNow(before[i], later);
         block.later[i] = {later.id, corners, isCertain || shareCorner(before[i].corners, corners)};
     };
     for (std::size_t i = 0; i < before.size(); ++i) {
         ++countBefore[before[i].form];
         if (const Piece* const itself = now[before[i].form].takeItself(before[i], block.isLaterSave))
-            block.later[i] = {itself->id, cornersNow(before[i], *itself, true), true};
+            block.later[i] = {itself->id, itself->corners, true};
     }
+    const std::optional<ZrGeMatrix3d> mirror = mirrorOfMost(before, block.later);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (std::vector<ZrGePoint3d>& corners = block.later[i].corners; corners.empty())
+            continue;
+        else if (mirror && becomes(before[i].corners, corners, *mirror))
+            std::ranges::transform(before[i].corners, corners.begin(),
+                                   [&](const ZrGePoint3d& corner) { return *mirror * corner; });
+        else if (before[i].form.ofCorners != axes)
+            corners = inOwnOrder(before[i].corners, corners);
     for (const ZrGeVector3d& way : {wayOfThoseAnew(block), ZrGeVector3d()})
         for (std::size_t i = 0; i < before.size(); ++i)
             if (block.later[i].corners.empty())

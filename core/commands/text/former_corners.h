@@ -73,8 +73,9 @@ private:
     };
     static void append(const ZrDbEntity& piece, Pieces& pieces);
     static void appendAll(ZrDbObjectId block, Pieces& pieces);
-    static std::vector<ZrGePoint3d> cornersNow(const Piece& before, const Piece& now, bool isItself);
+    static std::vector<ZrGePoint3d> cornersNow(const Piece& before, const Piece& now);
     static ZrGeVector3d wayOfThoseAnew(const Block& block);
+    static std::optional<ZrGeMatrix3d> mirrorOfMost(const Pieces& before, const std::vector<Later>& later);
     static void findLater(Block& block);
     static void keepBlocksIn(ZrDbObjectId block, std::map<ZrString, Pieces>& inFile);
     void takeFromFile(ZrDbObjectId block);
