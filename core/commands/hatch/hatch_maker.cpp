@@ -385,13 +385,18 @@ static std::vector<ZrGePoint3d> placesInEach(const ZrDbObjectIdArray& hatches)
     return places;
 }
 
+static bool mayShowFill(ZrDbObjectId edge)
+{
+    const ZrRxClass& kind = *edge.objectClass();
+    return kind.isDerivedFrom(ZrDbBlockReference::desc()) || kind.isDerivedFrom(ZrDbFilledArea::desc());
+}
+
 // Below these nobody would see the hatches, or one of their areas.
 static bool wouldHide(ZrDbObjectId edge, const std::vector<ZrGePoint3d>& hatched)
 {
-    const ZrRxClass& kind = *edge.objectClass();
-    if (kind.isDerivedFrom(ZrDbRasterImage::desc()))
+    if (edge.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
         return true;
-    return (kind.isDerivedFrom(ZrDbBlockReference::desc()) || kind.isDerivedFrom(ZrDbFilledArea::desc())) &&
+    return mayShowFill(edge) &&
            std::ranges::any_of(hatched, [=](const ZrGePoint3d& place) { return showsFillAt(edge, place); });
 }
 
@@ -446,8 +451,10 @@ static void placeBelow(ZrDbObjectIdArray boundary, const ZrDbObjectIdArray& hatc
     const ZrDbObjectIdArray fills = fillsOver(hatches, boundary);
     boundary.append(fills);
     ZrDrawOrderSortIdArray(boundary, false);
-    const std::vector<ZrGePoint3d> hatched = placesInEach(hatches); // of thousands of islands, perhaps
-    ZrDbObjectId hiding, next;                                      // the highest, and the edge above it
+    std::vector<ZrGePoint3d> hatched; // of thousands of islands, perhaps
+    if (std::ranges::any_of(boundary, mayShowFill))
+        hatched = placesInEach(hatches);
+    ZrDbObjectId hiding, next; // the highest, and the edge above it
     for (const ZrDbObjectId each : boundary)
         if (fills.contains(each) || wouldHide(each, hatched)) {
             hiding = each;

@@ -239,14 +239,12 @@ public:
             const ZrGeBoundBlock2d box = loop->box();
             zr::FlatBox& flat = boxes.emplace_back();
             box.getMinMaxPoints(flat.min, flat.max);
-            std::vector<ZrGePoint2d> outline = loop->outline(outlineTolerance * sizeOf(box));
-            const bool isClockwise = zr::signedArea(outline) < 0;
-            m_all.push_back({std::move(outline), loop->area(), flat, isClockwise});
+            m_all.emplace_back(*loop, flat, outlineTolerance * sizeOf(box));
         }
         const zr::BoxTree tree(std::move(boxes));
         for (std::size_t i = 0; i < loops.size(); ++i)
             tree.visit(tree.box(i), [&](std::size_t other) {
-                if (isWithin(m_all[i], m_all[other]))
+                if (other != i && isWithin(m_all[i], m_all[other]))
                     m_around[i].push_back(other);
             });
     }
@@ -262,16 +260,36 @@ public:
         const double size = a.box.min.distanceTo(a.box.max);
         return a.box.min.distanceTo(b.box.min) <= allowed * size &&
                a.box.max.distanceTo(b.box.max) <= allowed * size &&
-               std::fabs(a.area - b.area) <= allowed * size * size;
+               std::fabs(a.area() - b.area()) <= allowed * size * size;
     }
 
 private:
-    struct Place {
-        std::vector<ZrGePoint2d> outline;
-        double area;
-        zr::FlatBox box;
-        bool isClockwise;
+    // Most of the hundreds of areas in a hatch lie apart: only those whose boxes meet are measured.
+    class Place
+    {
+    public:
+        Place(const Loop& loop, const zr::FlatBox& room, double tolerance)
+            : box(room), m_loop(&loop), m_tolerance(tolerance)
+        {
+        }
 
+        const zr::FlatBox box;
+
+        double area() const
+        {
+            if (!m_area)
+                m_area = m_loop->area();
+            return *m_area;
+        }
+        const std::vector<ZrGePoint2d>& outline() const
+        {
+            if (!m_outline) {
+                m_outline = m_loop->outline(m_tolerance);
+                m_isClockwise = zr::signedArea(*m_outline) < 0;
+            }
+            return *m_outline;
+        }
+        bool isClockwise() const { return outline(), m_isClockwise; }
         // Areas on both sides of where an outline crosses itself don't add up.
         double boxArea() const { return (box.max.x - box.min.x) * (box.max.y - box.min.y); }
         // Edges that both have may lie beside each other by what their chords leave out.
@@ -284,21 +302,29 @@ private:
         }
         bool contains(ZrGePoint2d point) const
         {
-            return box.meets({point, point}) && zr::contains(outline, point);
+            return box.meets({point, point}) && zr::contains(outline(), point);
         }
+
+    private:
+        const Loop* m_loop;
+        double m_tolerance;
+        mutable std::optional<double> m_area;
+        mutable std::optional<std::vector<ZrGePoint2d>> m_outline;
+        mutable bool m_isClockwise = false;
     };
 
     static bool isWithin(const Place& inner, const Place& outer)
     {
-        if (!(inner.area < outer.area) && !(2 * inner.boxArea() < outer.boxArea()))
+        if (!(inner.area() < outer.area()) && !(2 * inner.boxArea() < outer.boxArea()))
             return false;
         constexpr std::size_t samples = 5, most = samples / 2 + 1;
         std::size_t inside = 0, outside = 0;
-        const std::size_t count = inner.outline.size();
-        const double inwards = inner.isClockwise ? -inner.offEdge(outer) : inner.offEdge(outer);
+        const std::vector<ZrGePoint2d>& outline = inner.outline();
+        const std::size_t count = outline.size();
+        const double inwards = inner.isClockwise() ? -inner.offEdge(outer) : inner.offEdge(outer);
         for (std::size_t i = 0; count > 0 && inside < most && outside < most; ++i) {
             const std::size_t at = i * count / samples;
-            const ZrGePoint2d &p = inner.outline[at], &q = inner.outline[(at + 1) % count];
+            const ZrGePoint2d &p = outline[at], &q = outline[(at + 1) % count];
             const ZrGeVector2d edge = q - p;
             const double length = edge.length();
             const ZrGeVector2d off = length > 0 ? edge.perpVector() * (inwards / length) : ZrGeVector2d();
