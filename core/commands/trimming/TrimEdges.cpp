@@ -6,7 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "boundaries/boundary_command.h"
-#include "boundaries/patch_below.h"
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -351,14 +350,18 @@ private:
 class TrimEdges::Patches
 {
 public:
-    explicit Patches(const SSet& objects)
+    Patches(const SSet& objects, std::map<ZrDbObjectId, std::vector<PatchHere>>& known)
     {
         std::vector<zr::FlatBox> boxes;
-        for (const ent_id& each : objects)
-            for (PatchHere& patch : PatchHere::allIn(each.entity)) {
+        for (const ent_id& each : objects) {
+            const auto [own, isNew] = known.try_emplace(each.entity);
+            if (isNew)
+                own->second = PatchHere::allIn(each.entity);
+            for (const PatchHere& patch : own->second) {
                 boxes.push_back(patch.box());
-                m_all.push_back(std::move(patch));
+                m_all.push_back(&patch);
             }
+        }
         m_places = zr::BoxTree(std::move(boxes));
     }
 
@@ -369,7 +372,7 @@ public:
             const ZrGePoint2d place(point.x, point.y);
             bool isHidden = false;
             m_places.visit({place, place}, [&](std::size_t patch) {
-                isHidden = isHidden || m_all[patch].hides(edge, point);
+                isHidden = isHidden || m_all[patch]->hides(edge, point);
             });
             if (isHidden)
                 points.removeAt(i);
@@ -377,7 +380,7 @@ public:
     }
 
 private:
-    std::vector<PatchHere> m_all;
+    std::vector<const PatchHere*> m_all;
     zr::BoxTree m_places{{}};
 };
 
@@ -396,7 +399,7 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                            : nullptr;
     std::optional<Patches> patches;
     if (!m_chosen && lieAlongCurve())
-        patches.emplace(others);
+        patches.emplace(others, m_patches);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
