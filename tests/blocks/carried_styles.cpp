@@ -41,6 +41,7 @@ protected:
     {
         return ofAllWords("(rtos (cdr (assoc 40 (entget e))) 2 2) \":\" (cdr (assoc 1 (entget e)))");
     }
+    std::string lengths() { return ofAllWords("(cdr (assoc 1 (entget e)))"); }
 
     const TemporaryFolder m_folder;
 
@@ -262,6 +263,39 @@ TEST_F(CarriedStyles, OfDimensionsMakeNewOnesAsLargeAsThoseThatCameWithThem)
     said();
     type("-INSERT\n" + back + "\n0,0 1 1 0\n");
     EXPECT_FALSE(hasSaid("not as where it comes from")) << "there and back";
+}
+
+// A style for whole millimeters in meters, and back at home.
+TEST_F(CarriedStyles, OfDimensionsTellNewLengthsAsExactlyAsThoseThatCameWithThem)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n",
+                      attached = "BINDTYPE 0\n-XREF\nA\n" + placed;
+    const auto drawn = [](const std::string& style, const std::string& length) {
+        return "(entmake '((0 . \"DIMENSION\") (3 . \"" + style + "\") (70 . 0) (13 0 0 0) (14 " + length +
+               " 0 0) (10 0 9 0)))\n";
+    };
+    type("INSUNITS 4\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(foreach g '((2 . \"Shop\") (271 . 0)) (setq s (subst g (assoc (car g) s) s)))\n(entmake s)\n" +
+         drawn("Shop", "510") + "-WBLOCK\n" + plan + "\n*\nCOPYBASE 0,0 ALL \n");
+    for (const auto& [way, style] : {std::pair("-INSERT\n" + placed, "Shop"),
+                                     {"-INSERT\n*" + plan + "\n0,0 1 0\n", "Shop"},
+                                     {"PASTECLIP 0,0\n", "Shop"},
+                                     {attached + "-XREF\nB\nplan\n", "plan$0$Shop"},
+                                     {attached + "-XBIND\nD\nplan|Shop\n-XREF\nB\nplan\n", "plan$0$Shop"}}) {
+        const TemporaryFolder folder;
+        const std::string back = folder.path() + "/back.dwg";
+        newDrawing();
+        type("INSUNITS 6\n" + way + drawn(style, "0.51") + "-WBLOCK\n" + back + "\n*\nSCALE ALL \n0,0 0.5\n");
+        EXPECT_EQ(lengths(), "0.255 0.255 ") << way;
+        close();
+        newDrawing();
+        type("INSUNITS 4\n-INSERT\n*" + back + "\n0,0 1 0\n" + drawn(style, "510"));
+        EXPECT_EQ(lengths(), "510 510 510 ") << way;
+        said();
+        type("-INSERT\nagain=" + placed);
+        EXPECT_FALSE(hasSaid("not as where it comes from")) << way;
+        close();
+    }
 }
 
 // A foot that comes twice, and then a new one.

@@ -10,13 +10,16 @@
 
 #include "database/annotative_objects.h"
 #include "database/cells/table_data.h"
+#include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
+#include "database/unit_texts.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -94,8 +97,65 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 
 // --- Dimensions ---
 
-// How many decimals they have stays: what came along is told by them once it goes back.
-void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, int unitBefore)
+// Whole millimeters become meters with three decimals, and are whole again once the style comes home, unless
+// somebody has changed what it got.
+struct DecimalsAtHome {
+    int unit = 0, count = 0, ofAngles = 0, zeros = 0; // as INSUNITS, DIMDEC, DIMADEC and DIMZIN have them
+    int countAway = -1;                               // -1: the style has never got others
+
+    bool areMissing(const ZrDbHeader& values, int unitNow) const
+    {
+        return countAway == values.dimdec() && unit != unitNow;
+    }
+};
+
+// In extended data, so that copies, files and U know them as well.
+constexpr wchar_t decimalsMark[] = L"ZORV_DECIMALS";
+constexpr int programName = 1001, wholeNumber = 1070;
+
+DecimalsAtHome decimalsAtHome(const ZrDbDimStyleTableRecord* style)
+{
+    std::vector<int> numbers;
+    const ValueList noted(style ? style->xData(decimalsMark) : nullptr);
+    for (const resbuf* item = noted.get(); item; item = item->next)
+        if (item->restype == wholeNumber)
+            numbers.push_back(item->value.shortValue);
+    if (numbers.size() != 5)
+        return {};
+    return {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4]};
+}
+
+void noteDecimals(ZrDbDimStyleTableRecord& style, const ZrDbHeader& before, const ZrDbHeader& now,
+                  int unitBefore)
+{
+    DecimalsAtHome home = decimalsAtHome(&style);
+    if (!home.areMissing(before, unitBefore))
+        home = {unitBefore, before.dimdec(), before.dimadec(), before.dimzin()};
+    style.database()->registerApp(decimalsMark);
+    ValueListBuilder list;
+    list.add(programName).stringValue = strsave(decimalsMark);
+    for (const int number : {home.unit, home.count, home.ofAngles, home.zeros, int(now.dimdec())})
+        list.add(wholeNumber).shortValue = static_cast<short>(number);
+    style.setXData(list.take().get());
+}
+
+// New sizes are as exact as those that came along, and have no more zeros at their end.
+void keepDecimals(ZrDbHeader& values, int needed, const DecimalsAtHome& home, int unitBefore, int unit)
+{
+    if (home.unit == unit && home.areMissing(values, unitBefore)) {
+        values.setDimdec(home.count);
+        values.setDimadec(home.ofAngles);
+        values.setDimzin(home.zeros);
+    } else if (needed > values.dimdec()) {
+        if (values.dimadec() < 0) // angles have as many as lengths
+            values.setDimadec(values.dimdec());
+        values.setDimdec(needed);
+        values.setDimzin(values.dimzin() | DimZin::NoTrailingZeros);
+    }
+}
+
+void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, const DecimalsAtHome& home,
+                     int unitBefore)
 {
     const ZrDbHeader here = zr::valuesForLengths(values, unitBefore, drawing);
     if (here.dimlfac() == values.dimlfac()) { // else the numbers are the same
@@ -104,17 +164,18 @@ void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, int unitBe
         values.setDimtp(values.dimtp() * growth);
         values.setDimtm(values.dimtm() * growth);
     }
+    keepDecimals(values, here.dimdec(), home, unitBefore, drawing.insunits());
     values.setDimlfac(here.dimlfac());
     values.setDimaltf(here.dimaltf());
     values.setDimpost(here.dimpost());
 }
 
 // Sizes of annotative ones count on paper.
-void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, bool areAnnotative, int unitBefore,
-                 double factor)
+void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord* style,
+                 int unitBefore, double factor)
 {
-    keepLengthsTrue(values, drawing, unitBefore);
-    if (areAnnotative)
+    keepLengthsTrue(values, drawing, decimalsAtHome(style), unitBefore);
+    if (zrdbIsAnnotative(style))
         zr::enlargeSizes(values, zr::paperFactor(unitBefore, drawing));
     else
         values.setDimscale(zr::scaleOf(values) * factor);
@@ -124,13 +185,27 @@ ZrDbHeader lookIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& st
                   double factor)
 {
     ZrDbHeader values = style.values();
-    scaleValues(values, drawing, zrdbIsAnnotative(&style), unitBefore, factor);
+    scaleValues(values, drawing, &style, unitBefore, factor);
     return values;
 }
 
 struct ChangedValues {
     ZrDbHeader before, now;
+    bool areMoreExact = now.dimdec() > before.dimdec();
 };
+
+// It has as many as its length needs, and may need more once that changes.
+void leaveDecimalsToStyle(ZrDbEntity& entity)
+{
+    const auto* const dimension = ZrDbDimension::cast(&entity);
+    if (!dimension || !zr::hasOwnValue(entity, L"DIMDEC"))
+        return;
+    const ZrString told = dimension->formatMeasurement();
+    const short own = zr::lookOf(*dimension).dimdec();
+    zr::leaveToStyle(entity, L"DIMDEC");
+    if (dimension->formatMeasurement() != told)
+        zr::setOwnValue(entity, L"DIMDEC", own);
+}
 
 void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
 {
@@ -138,8 +213,13 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
     std::map<ZrDbObjectId, ChangedValues> changed;
     for (const ZrDbObjectId id : styles)
         if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(id, ZrDb::kForWrite); style) {
-            const ChangedValues values{style->values(), lookIn(drawing, *style, unitBefore, factor)};
+            ChangedValues values{style->values(), lookIn(drawing, *style, unitBefore, factor)};
+            if (values.areMoreExact)
+                noteDecimals(*style, values.before, values.now, unitBefore);
             style->setDimstyleData(values.now);
+            values.before.setDimdec(values.now.dimdec()); // those that come along follow it, too
+            values.before.setDimadec(values.now.dimadec());
+            values.before.setDimzin(values.now.dimzin());
             changed.emplace(id, values);
         }
     if (changed.empty())
@@ -152,6 +232,8 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
         if (values == changed.end() || zrdbForceOpenObjectOnLockedLayer(entity, each) != Zorv::eOk)
             continue;
         zr::keepLook(*entity, values->second.before, values->second.now);
+        if (values->second.areMoreExact)
+            leaveDecimalsToStyle(*entity);
         entity->close();
     }
 }
@@ -336,7 +418,8 @@ void zr::countStylesInUnit(ZrDbDatabase& drawing, int unitBefore)
         return;
     scaleStyles(stylesWithSizes(drawing), unitBefore, growth);
     const ZrDbImpDatabase::Quiet quiet(drawing.imp());
-    scaleValues(drawing.imp()->header(), drawing, zrdbIsAnnotative(drawing.dimstyle()), unitBefore, growth);
+    const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing.dimstyle());
+    scaleValues(drawing.imp()->header(), drawing, style.object(), unitBefore, growth);
 }
 
 template <class Style> static bool hasBecome(const Style& before, const Style& now)
@@ -344,7 +427,7 @@ template <class Style> static bool hasBecome(const Style& before, const Style& n
     const int unit = before.database()->insunits();
     const ZrDbDatabase& drawing = *now.database();
     const double growth = zr::growthOfUnit(unit, drawing);
-    return growth != 1 && haveSameValues(lookIn(drawing, before, unit, growth), ownLook(now));
+    return haveSameValues(lookIn(drawing, before, unit, growth), ownLook(now));
 }
 
 template <class Style> static bool isFromOther(const ZrDbObject& original, const ZrDbObject& present)
