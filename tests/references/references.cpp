@@ -1659,6 +1659,31 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
     }
 }
 
+// Each goes on counting its objects where the common one had ended.
+TEST_F(References, LeaveHatchesAndSizesInTheirRoomWhereAnotherVariantHasItToo)
+{
+    const std::string room = "PLINE 20,0 24,0 24,2 20,2 C\n", other = "PLINE 50,9 57,9 57,12 50,12 C\n",
+                      common = "OPEN " + pathOf("common.dwg") + "\n";
+    type("PLINE 0,0 8,0 8,2 0,2 C\n");
+    keepAs("common.dwg");
+    type(common + room);
+    keepAs("first.dwg");
+    type(common + other + room);
+    keepAs("second.dwg");
+    type("-XREF A " + pathOf("first.dwg") +
+         "\n0,0 1 1 0\n(setq a (entlast))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 20 0 0) (14 24 0 0)))\n(setq d (entlast))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"
+         "ZOOM E\nHATCH 22,1\n\n-XREF P first\n" +
+         pathOf("second.dwg") + "\n");
+    said();
+    type("AREA O 22,1\n(cdr (assoc 42 (entget d)))\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Area = 8"), told.npos) << told;
+    EXPECT_NE(told.find("\n4.0"), told.npos) << told;
+}
+
 // Through another file, or a block: hatches and sizes stay tied to the room in the file that changes.
 TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 {

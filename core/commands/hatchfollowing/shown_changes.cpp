@@ -203,12 +203,27 @@ private:
         const auto isAnyKnown = [](const auto& copy) {
             return std::ranges::any_of(copy.second, &Edge::part);
         };
-        if (std::ranges::any_of(copies, isAnyKnown))
+        if (std::ranges::any_of(copies, isAnyKnown)) {
+            for (const auto& [copy, edges] : copies)
+                if (isOfOtherDrawing(reference) &&
+                    std::ranges::any_of(edges, [&](const Edge* edge) { return isOther(*edge); }))
+                    findInPlace(reference, copy, edges);
             return true;
+        }
         if (!isOfOtherDrawing(reference) || m_shown.showsReplaced(reference))
             m_madeAnew.insert(reference);
         return std::ranges::all_of(
             copies, [&](const auto& copy) { return findByShape(reference, copy.first, copy.second); });
+    }
+
+    // Variants of a plan that were both worked on give the same name to rooms that have nothing in common.
+    bool isOther(const Edge& edge) const
+    {
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        const auto before = boxInPlane(*edge.before, toPlane),
+                   now = edge.now ? boxInPlane(*edge.now, toPlane) : std::nullopt;
+        return before && now && !before->meets(*now) &&
+               !movesOf({{edge.before.get(), edge.now.get()}}, m_hatch.normal()).front();
     }
 
     bool findByShape(ZrDbObjectId reference, std::uint64_t copy, const std::vector<Edge*>& edges)

@@ -43,12 +43,18 @@ ZrGeMatrix3d placeWithAxes(const std::vector<ZrGePoint3d>& ends)
     return ZrGeMatrix3d().setCoordSystem(ends[0], ends[1] - ends[0], ends[2] - ends[0], ends[3] - ends[0]);
 }
 
-// Where corners lie in the box round all of them, from 0 to 1 in each direction.
-std::vector<ZrGePoint3d> sharesOf(const std::vector<ZrGePoint3d>& corners)
+ZrDbExtents boxOf(const std::vector<ZrGePoint3d>& corners)
 {
     ZrDbExtents box;
     for (const ZrGePoint3d& corner : corners)
         box.grow(corner);
+    return box;
+}
+
+// Where corners lie in the box round all of them, from 0 to 1 in each direction.
+std::vector<ZrGePoint3d> sharesOf(const std::vector<ZrGePoint3d>& corners)
+{
+    const ZrDbExtents box = boxOf(corners);
     std::vector<ZrGePoint3d> shares = corners;
     for (ZrGePoint3d& share : shares)
         for (int axis = 0; axis < 3; ++axis) {
@@ -92,6 +98,12 @@ bool areCongruent(const std::vector<ZrGePoint3d>& one, const std::vector<ZrGePoi
             if (std::abs(one[i].distanceTo(one[from]) - other[i].distanceTo(other[from])) > near)
                 return false;
     return true;
+}
+
+// Another shape elsewhere.
+bool areOthers(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now)
+{
+    return boxOf(before).box().isDisjoint(boxOf(now).box()) && !areCongruent(before, now);
 }
 
 bool haveGoneStraight(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now)
@@ -181,12 +193,21 @@ public:
         m_pieces.push_back(&piece);
     }
     std::size_t count() const { return m_pieces.size(); }
-    const Piece* takeItself(const Piece& piece, bool isLaterSave) // null: it is gone
+    // Null: it is gone, or is to be recognised, and isn't.
+    const Piece* takeItself(const Piece& piece, bool isLaterSave, bool isRecognised)
     {
         const auto known = m_byHandle.find(piece.id.handle().value());
-        return known == m_byHandle.end() || (m_pieces[known->second]->id != piece.id && !isLaterSave)
-                   ? nullptr
-                   : std::exchange(m_pieces[known->second], nullptr);
+        const Piece* const itself = known == m_byHandle.end() ? nullptr : m_pieces[known->second];
+        if (!itself || (itself->id != piece.id && !isLaterSave))
+            return nullptr;
+        // Variants of a plan that were both worked on give the same name to what has nothing in common.
+        if (itself->id != piece.id && areOthers(piece.corners, itself->corners)) {
+            if (isRecognised)
+                return nullptr;
+            if (const Piece* const same = takeSame(piece, {}))
+                return same;
+        }
+        return std::exchange(m_pieces[known->second], nullptr);
     }
     const Piece* takeSame(const Piece& piece, const ZrGeVector3d& way) // that far away. Null: there is none
     {
@@ -372,10 +393,7 @@ ZrGeVector3d FormerCorners::wayOfThoseAnew(const Block& block)
 {
     std::vector<PieceOfBlock> before, now;
     const auto add = [](const Piece& piece, std::vector<PieceOfBlock>& pieces) {
-        ZrDbExtents box;
-        for (const ZrGePoint3d& corner : piece.corners)
-            box.grow(corner);
-        pieces.push_back({piece.form.ofPiece, box});
+        pieces.push_back({piece.form.ofPiece, boxOf(piece.corners)});
     };
     std::set<ZrDbObjectId> known;
     for (std::size_t i = 0; i < block.before.size(); ++i)
@@ -426,11 +444,14 @@ void FormerCorners::findLater(Block& block)
         const std::vector<ZrGePoint3d> corners = cornersNow(before[i], later);
         block.later[i] = {later.id, corners, isCertain || shareCorner(before[i].corners, corners)};
     };
-    for (std::size_t i = 0; i < before.size(); ++i) {
-        ++countBefore[before[i].form];
-        if (const Piece* const itself = now[before[i].form].takeItself(before[i], block.isLaterSave))
-            block.later[i] = {itself->id, itself->corners, true};
-    }
+    for (const Piece& each : before)
+        ++countBefore[each.form];
+    for (const bool isRecognised : {true, false})
+        for (std::size_t i = 0; i < before.size(); ++i)
+            if (block.later[i].corners.empty())
+                if (const Piece* const itself =
+                        now[before[i].form].takeItself(before[i], block.isLaterSave, isRecognised))
+                    block.later[i] = {itself->id, itself->corners, true};
     const std::optional<ZrGeMatrix3d> mirror = mirrorOfMost(before, block.later);
     for (std::size_t i = 0; i < before.size(); ++i)
         if (std::vector<ZrGePoint3d>& corners = block.later[i].corners; corners.empty())
