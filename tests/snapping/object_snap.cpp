@@ -514,8 +514,27 @@ TEST_F(ObjectSnap, TellsFromWhereTheFirstPlaceOfACommandIsSeen)
 {
     type("LINE 1,1 9,1 \nPOINT 3,8\nLINE 3,8 PER 6,1 \n");
     EXPECT_FALSE(hasSaid("as seen from"));
-    type("POINT 4,8\nPOINT PER 6,1\n");
-    EXPECT_TRUE(hasSaid("as seen from the last point, 4.0000,8.0000."));
+    for (const char* const command : {"POINT PER 6,1\n", "MOVE ALL  PER 6,1 @0,0\n",
+                                      "STRETCH C 0,0 9,9  PER 6,1 @0,0\n", "DIST PER 6,1 9,9\n"}) {
+        type("ID 4,8\n");
+        hasSaid("");
+        type(command);
+        EXPECT_TRUE(hasSaid("as seen from the last point, 4.0000,8.0000.")) << command;
+    }
+}
+
+// Who has chosen PER for all points doesn't mean the foot as seen from where he was before.
+TEST_F(ObjectSnap, RunningSnapsDontCountFromTheCommandBefore)
+{
+    type("LINE 1,1 9,1 \n");
+    set(L"OSMODE", 128);
+    type("ID 3,8\nDIST\n");
+    click(pixelOf(6, 1));
+    EXPECT_NEAR(lastPoint().x, 6, 0.02);
+    type("4,8\nDIST 4,8\n");
+    click(pixelOf(6, 1));
+    EXPECT_NEAR(lastPoint().x, 4, 1e-9);
+    set(L"OSMODE", 4133);
 }
 
 TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)

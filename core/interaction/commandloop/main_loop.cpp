@@ -37,6 +37,7 @@
 #include "registry/ZrEdCommand.h"
 #include "requests/CZrMenuData.h"
 #include "requests/DocumentInput.h"
+#include "requests/last_point.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
 #include "requests/request_bits.h"
@@ -558,6 +559,7 @@ private:
         const bool leavesEnd = leavesOpenEnd(item.globalName()), isScript = runsScript(item.globalName());
         const bool erases = ZrString(item.globalName()) == L"ERASE" && !ZrDbObjectId(eidlast()).isNull();
         AskedQuestions outer = std::exchange(m_commands.asked, {}); // of a command inside which this one runs
+        m_commands.asked.placeBefore = inWorld(lastPoint());
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;

@@ -10,6 +10,7 @@
 #include "cursor/SnapMarker.h"
 #include "database/custom_snaps.h"
 #include "database/local_points.h"
+#include "documents/DocumentCommands.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
 #include "dynamicinput/CZrDynInput.h"
@@ -51,12 +52,23 @@ bool PointRequest::overrideSnap()
     return true;
 }
 
-// Where a line is touched depends on where it comes from. Nobody sees that where a command asks for its first
-// point.
+// Where a line is touched depends on where it comes from.
+static constexpr int needBase = SnapMode::Perpendicular | SnapMode::Tangent;
+
+// The last point is one of the command before: nobody sees it, or thinks of it.
+bool PointRequest::isSeenFromNowhere() const
+{
+    constexpr unsigned hasBase =
+        InputControl::FromLastPoint | InputControl::RubberBand | InputControl::ApplyOrtho;
+    const std::optional<ZrGePoint3d>& before = documentCommands()->asked.placeBefore;
+    return !has(hasBase) && !m_level.offsetBase && !m_level.hasReference && before &&
+           before->isEqualTo(inWorld(lastPoint()));
+}
+
+// Who names such a snap may mean that point: scripts do.
 void PointRequest::tellFromWhereItIsSeen() const
 {
-    const bool depends = osnpoint.type & (SnapMode::Perpendicular | SnapMode::Tangent);
-    if (!depends || osnpoint.deferred || !followsFaces() || !muttering())
+    if (!(osnpoint.type & needBase) || osnpoint.deferred || !isSeenFromNowhere() || !muttering())
         return;
     const UserPoint last = inUserSystem(lastPoint());
     say(Message::SeenFromLastPoint, last.x, last.y);
@@ -108,7 +120,9 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
     if (!isPreview())
         m_level.snapOverride = -1;
     snaps.ClearCtl(DizuDiveControl::GaveUp);
-    const bool isFound = snapToObject(mode);
+    const bool mayWait = (osnpoint.deferral & needBase) && !(mode & SnapMode::BasePointKnown);
+    const bool isMeant = isAsked || mayWait || !isSeenFromNowhere();
+    const bool isFound = snapToObject(isMeant ? mode : mode & ~needBase);
     if (snaps.control() & DizuDiveControl::GaveUp)
         return true;
     SnapPicture picture;

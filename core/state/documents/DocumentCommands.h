@@ -1,10 +1,12 @@
 // What a document remembers about its commands between two prompts.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbHandle.h"
 #include "documents/missed_names.h"
+#include "geometry/points.h"
 #include "runtime/ZrString.h"
 
 class ZrEdCommandRejector;
@@ -13,6 +15,7 @@ class ZrEdCommandRejector;
 struct AskedQuestions {
     ZrString first;
     bool hasGoneOn = false, isBackAtFirst = false;
+    std::optional<ZrGePoint3d> placeBefore; // world; the last point when it began. None: no command runs
 
     void add(const ZrString& question);
 };

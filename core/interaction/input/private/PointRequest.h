@@ -97,6 +97,7 @@ private:
     // A point on its way to being the answer.
     bool snap(std::optional<SnapPicture>& picture); // that a preview shows
     void showSnap(SnapPicture picture);
+    bool isSeenFromNowhere() const;
     void tellFromWhereItIsSeen() const;
     bool runsSnaps() const;  // those that the user has chosen for all points
     bool snapsTyped() const; // as if the pointer stood there
