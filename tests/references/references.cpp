@@ -1823,17 +1823,27 @@ TEST_F(References, KeepTheirHatchesInTheirRoomsWhenAnotherDrawingReplacesTheirs)
     EXPECT_TRUE(hasSaid("\n4.0"));
 }
 
-TEST_F(References, KeepTheirHatchesBesideWhatHasTurnedInANewExport)
+TEST_F(References, KeepTheirHatchesBesideWhatHasTurnedOrGrownInANewExport)
 {
-    const std::string hall = "PLINE 0,0 60,0 60,40 0,40 C\nPLINE -1,27 61,27 61,30 -1,30 C\n";
-    type(hall + "ZOOM E\nROTATE 9,27 \n30,28.5 0.5\n");
-    keepAs("next.dwg");
-    type(hall);
-    keepAs("hall.dwg");
-    type("-XREF A " + pathOf("hall.dwg") + "\n0,0 1 1 0\nZOOM E\nHATCH 30,9\n\n(setq h (entlast))\n");
-    std::filesystem::rename(pathOf("next.dwg"), pathOf("hall.dwg"));
-    type("-XREF R hall\nAREA O !h\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 60 * 27, 0.01) << "it had filled the gangway: " << said();
+    const std::string hall = "PLINE 0,0 60,0 60,40 0,40 C\n", gangway = "PLINE -1,27 61,27 61,30 -1,30 C\n",
+                      wider = "PLINE -1,26.8 61,26.8 61,30.2 -1,30.2 C\n";
+    const struct {
+        std::string now, way; // in which all of it lies
+        double area;
+    } cases[] = {{gangway + "ZOOM E\nROTATE 9,27 \n30,28.5 0.5\n", "0", 60 * 27}, {wider, "12", 60 * 26.8}};
+    for (const auto& [now, way, area] : cases) {
+        const std::string turn = "ROTATE ALL \n30,9 " + way + "\n";
+        type(hall + now + turn);
+        keepAs("next.dwg");
+        type(hall + gangway + turn);
+        keepAs("hall.dwg");
+        type("-XREF A " + pathOf("hall.dwg") + "\n0,0 1 1 0\nZOOM E\nHATCH 30,9\n\n(setq h (entlast))\n");
+        std::filesystem::rename(pathOf("next.dwg"), pathOf("hall.dwg"));
+        type("-XREF R hall\nAREA O !h\n");
+        EXPECT_NEAR(variable<double>(L"AREA"), area, 0.01) << "it had filled the gangway: " << said();
+        newDrawing();
+        std::filesystem::remove(pathOf("hall.dwg"));
+    }
 }
 
 // Files of some programs don't tell which drawing they are, and count its objects anew each time.

@@ -237,19 +237,24 @@ bool hasGrownThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity
     return least * most >= 1 && largest <= most && std::ranges::equal(from, to, isThere);
 }
 
-// On the spot: a gangway that no longer runs along the wall, or a table. The marks are theirs.
-bool hasTurnedThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity& now, const Marks& to)
+// How much its sides have changed, at most, where it was turned or widened on the spot: a gangway that no
+// longer runs along the wall, or a table. None: it is something else. The marks are theirs.
+std::optional<double> changeThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity& now,
+                                  const Marks& to)
 {
+    constexpr double most = 0.5;
     ZrDbExtents box, boxNow;
-    if (from.size() != to.size() || !isClosed(from) || before.getGeomExtents(box) != Zorv::eOk ||
-        now.getGeomExtents(boxNow) != Zorv::eOk || !liesMostlyThere(box, middleOf(boxNow) - middleOf(box)))
-        return false;
+    if (from.size() != to.size() || !isClosed(from) || !isClosed(to) ||
+        before.getGeomExtents(box) != Zorv::eOk || now.getGeomExtents(boxNow) != Zorv::eOk ||
+        !liesMostlyThere(box, middleOf(boxNow) - middleOf(box)))
+        return {};
     const double width = blur * (1 + (box.maxPoint() - box.minPoint()).length());
+    double change = 0;
     for (std::size_t i = 1; i < from.size(); ++i)
-        for (const std::size_t other : {i - 1, i / 2, std::size_t{0}})
-            if (std::fabs(from[i].distanceTo(from[other]) - to[i].distanceTo(to[other])) > width)
-                return false;
-    return true;
+        if (const double side = from[i].distanceTo(from[i - 1]), later = to[i].distanceTo(to[i - 1]);
+            side > width || later > width)
+            change = std::max(change, std::fabs(later - side) / std::max(later, side));
+    return change < most ? std::optional(change) : std::nullopt;
 }
 
 // Corners that have stayed, also where others were cut off or broken open.
@@ -402,13 +407,19 @@ public:
         return {};
     }
 
-    std::optional<std::size_t> turned(std::size_t former, const Found& found) const
+    std::optional<std::size_t> changedThere(std::size_t former, const Found& found) const
     {
+        std::optional<std::size_t> best;
+        double least = HUGE_VAL;
         for (std::size_t i = 0; i < m_now.size(); ++i)
-            if (isOfKind(former, i) && std::ranges::find(found, i) == found.end() &&
-                hasTurnedThere(*m_before[former], m_marksBefore[former], *m_now[i], m_marksNow[i]))
-                return i;
-        return {};
+            if (isOfKind(former, i) && std::ranges::find(found, i) == found.end())
+                if (const auto change =
+                        changeThere(*m_before[former], m_marksBefore[former], *m_now[i], m_marksNow[i]);
+                    change && *change < least) {
+                    best = i;
+                    least = *change;
+                }
+        return best;
     }
 
     // An outline whose corners were all cut off or rounded.
@@ -494,7 +505,7 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
         if (!found[i])
             found[i] = objects.grown(i, found);
         if (!found[i])
-            found[i] = objects.turned(i, found);
+            found[i] = objects.changedThere(i, found);
         if (!found[i])
             found[i] = objects.recut(i, found);
     }
