@@ -284,13 +284,14 @@ int Vrel::AddLgscImage(int viewport, const std::int64_t (&corners)[17], int coun
     const bool isSmooth = filter != 0;
     if (isSmooth)
         addSmallerLevels(*picture);
-    return AddSharedImage(viewport, corners, count, std::move(picture), mode, isSmooth, transparency,
+    return AddSharedImage(viewport, corners, count, std::move(picture), mode, isSmooth, transparency, 1,
                           contours, counts, xy);
 }
 
 int Vrel::AddSharedImage(int viewport, const std::int64_t (&corners)[17], int count,
                          std::shared_ptr<const zr::SharedPicture> picture, DrawingMode mode, bool isSmooth,
-                         VrelTransparency transparency, int contours, const int* counts, const int* xy)
+                         VrelTransparency transparency, double strength, int contours, const int* counts,
+                         const int* xy)
 {
     if (count != 4 || !picture || picture->levels.empty())
         return 0;
@@ -299,6 +300,7 @@ int Vrel::AddSharedImage(int viewport, const std::int64_t (&corners)[17], int co
     const auto at = [&](int i) { return static_cast<double>(corners[i]); };
     image.toLogical = {at(2) - at(0), at(6) - at(0), at(0), at(3) - at(1), at(7) - at(1), at(1)};
     image.isSmooth = isSmooth;
+    image.strength = strength;
     for (int i = 0; i < contours; ++i) {
         image.contours.counts.push_back(counts[i]);
         image.contours.xy.insert(image.contours.xy.end(), xy,

@@ -191,10 +191,10 @@ public:
     int AddLgscImage(int viewport, const std::int64_t (&corners)[17], int count, int width, int height,
                      const void* pixels, DrawingMode, int transparencyMode, int filter, VrelTransparency,
                      int contours = 0, const int* counts = nullptr, const int* xy = nullptr);
-    // Without a copy.
+    // Without a copy. With a strength below 1 it is paler, towards the background.
     int AddSharedImage(int viewport, const std::int64_t (&corners)[17], int count,
                        std::shared_ptr<const zr::SharedPicture> picture, DrawingMode, bool isSmooth,
-                       VrelTransparency, int contours = 0, const int* counts = nullptr,
+                       VrelTransparency, double strength, int contours = 0, const int* counts = nullptr,
                        const int* xy = nullptr);
 
     // At pixels of the window, the topmost row first: blue, green, red, alpha. They move with the view.

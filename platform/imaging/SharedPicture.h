@@ -50,6 +50,21 @@ inline std::uint32_t SharedPicture::onDark(std::uint32_t pixel) const
 {
     return isArtwork ? onWhitePaper(pixel) : withOtherTone(pixel);
 }
+inline std::uint32_t between(std::uint32_t a, std::uint32_t b, std::uint32_t part) // of 256
+{
+    constexpr std::uint32_t half = 0x00FF00FF; // two channels are mixed in each half of a word
+    const std::uint32_t rest = 256 - part;
+    return (((a & half) * rest + (b & half) * part) >> 8 & half) |
+           (((a >> 8 & half) * rest + (b >> 8 & half) * part) & ~half);
+}
+// Towards the background 0x00RRGGBB. What was opaque still hides what lies below.
+inline std::uint32_t paler(std::uint32_t pixel, double strength, std::uint32_t background)
+{
+    constexpr std::uint32_t opaque = 255, whole = 256;
+    const std::uint32_t alpha = pixel >> 24;
+    return between(between(0, opaque << 24 | background, alpha + alpha / opaque), pixel,
+                   static_cast<std::uint32_t>(strength * whole + 0.5));
+}
 inline std::uint32_t withoutAlpha(std::uint32_t multiplied)
 {
     constexpr std::uint32_t opaque = 255;

@@ -169,16 +169,27 @@ TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)
     EXPECT_LT(redThere(), 0xD0U);
 }
 
-TEST_F(Pictures, OfPaleGradientsHideWhatTheyHideOnPaper)
+// Also those that run in colors, in all views.
+TEST_F(Pictures, HideWhatTheyHideOnPaperWhereTheyArePaler)
 {
-    type("LAYLOCKFADECTL 50\nCIRCLE 5,2 5\nGRADIENT 5,3\n\n(setq field (entlast))\n"
-         "-LAYER Make other\nLOck 0\n\n");
-    const Imvel::ImagePixel pale = colourAt(5, 1);
-    EXPECT_NE(pale, Seen::nothing);
-    type("-LAYER Unlock 0\n\nCOLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");
-    EXPECT_EQ(colourAt(5, 1), Seen::blue);
-    type("COPY !field\n\n0,0\n0,0\n\n-LAYER LOck 0\n\n");
-    EXPECT_EQ(colourAt(5, 1), pale) << said();
+    paint("photo.png", redPixel);
+    const std::string photo = "IMAGEATTACH " + pathOf("photo.png") + "\n0,0\n10\n0\n",
+                      gradient = "CIRCLE 5,2 5\nGRADIENT 5,3\n\n";
+    const struct {
+        std::string drawn, style;
+    } cases[] = {{gradient, "2dwireframe"}, {photo, "2dwireframe"}, {photo, "Shaded"}};
+    for (const auto& [drawn, style] : cases) {
+        newDrawing();
+        look();
+        type("VSCURRENT " + style + "\nLAYLOCKFADECTL 50\n" + drawn +
+             "(setq field (entlast))\n-LAYER Make other\nLOck 0\n\n");
+        const Imvel::ImagePixel pale = colourAt(5, 1);
+        EXPECT_NE(pale, Seen::nothing);
+        type("-LAYER Unlock 0\n\nCOLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");
+        EXPECT_EQ(colourAt(5, 1), Seen::blue);
+        type("COPY !field\n\n0,0\n0,0\n\n-LAYER LOck 0\n\n");
+        EXPECT_EQ(colourAt(5, 1), pale) << drawn << style << said();
+    }
 }
 
 TEST_F(Pictures, AreDraggedWholeOrAsFrames)

@@ -16,6 +16,8 @@ struct FacePicture {
     ZrGePoint3d corner;       // the upper left one, world
     ZrGeVector3d right, down; // its edges from there
     bool isInkOnDark = false;
+    double strength = 1;          // below it the picture is paler, towards the background
+    std::uint32_t background = 0; // 0x00RRGGBB
 
     // 0xAARRGGBB of a place on it; `size` is that of a pixel there.
     std::uint32_t colourAt(const ZrGePoint3d& world, double size) const;

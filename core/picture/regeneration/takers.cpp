@@ -127,17 +127,6 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
                                         colour, state.mode, look.line, look.transparency, VrelLineType::None);
 }
 
-// Photos have no one colour that could be mixed with the background.
-static VrelTransparency fadedLikeObject(VrelTransparency transparency, const ZrRfSubsData& state)
-{
-    constexpr std::uint32_t byAlpha = 2u << 24;
-    const double strength = strengthOf(state);
-    return strength < 1
-               ? VrelTransparency(byAlpha |
-                                  static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength)))
-               : transparency;
-}
-
 void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
 {
     ZrRfSubsData& state = outputState();
@@ -181,7 +170,7 @@ void rfvtakeTransparentImage(const ZrGiImageBGRA32& image, const std::array<doub
     const auto count = static_cast<int>(contours.counts.size());
     if (image.shared()) // others show faces, whose colours are paler already
         display.AddSharedImage(viewport.index(), words, cornerCount, image.shared(), state.mode, isSmooth,
-                               fadedLikeObject(transparency, state), count, contours.counts.data(),
+                               transparency, strengthOf(state), count, contours.counts.data(),
                                contours.xy.data());
     else
         display.AddLgscImage(viewport.index(), words, cornerCount, static_cast<int>(image.width()),

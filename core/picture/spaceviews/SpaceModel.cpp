@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbSolid.h"
+#include "display/ZrDisplay.h"
 #include "drawcontext/viewport_styles.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
@@ -21,6 +22,7 @@
 #include "geometry/edge_records.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "imaging/colour_words.h"
 #include "imaging/SharedPicture.h"
 #include "modeler/drawn_facets.h"
 #include "modeler/shaped_entity.h"
@@ -288,9 +290,11 @@ private:
     void picture(const std::shared_ptr<const zr::SharedPicture>& pixels, const PictureFrame& frame,
                  const std::vector<ZrGePoint3d>& outline) override
     {
+        const ZrDisplay* const display = m_viewport.display();
         m_picture = static_cast<int>(m_model.m_pictures.size());
-        m_model.m_pictures.push_back(
-            {pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0], pixels->isInk && isOnDark()});
+        m_model.m_pictures.push_back({pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0],
+                                      pixels->isInk && isOnDark(), strengthOf(m_context.output()),
+                                      display ? zr::swapRedAndBlue(display->window().m_background) : 0});
         fillPolygon(outline);
         m_picture = -1;
     }
@@ -327,9 +331,8 @@ private:
             noteRise(drawer);
         m_drawers.push_back(drawer);
         noteInner(m_partsBefore + state.objectsBegun);
-        const double strength = m_picture < 0 ? 1 : strengthOf(state); // colours have it in them
         const auto [colour, transparency] = m_layers.inkOf(m_context);
-        const auto alpha = static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength));
+        const auto alpha = static_cast<std::uint32_t>(transparency.alpha());
         if (alpha < 255)
             m_model.m_seenThrough.insert(drawer);
         const bool isPlane = m_context.traits().drawFlags() & zr::partOfPlaneFace;

@@ -14,8 +14,14 @@ Affine pixelsOf(const ViewportState& viewport); // logical coordinates to pixels
 
 void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& area, const Affine& toPixels,
                const ViewportState& viewport, const Ink& ink);
+struct ImageLook {
+    int alpha;
+    double strength; // below 1 it is paler, and hides as much
+    std::uint32_t background;
+    bool isOnDark;
+};
 void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image, const Affine& toPixels,
-                int alpha, bool isOnDark);
+                const ImageLook& look);
 
 using LineTaker = std::function<void(double x1, double y1, double x2, double y2)>;
 // Lines of a pattern that meet the clip. Where they lie too close to be told apart, one call to the tint

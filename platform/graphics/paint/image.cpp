@@ -11,15 +11,6 @@ namespace zr
 namespace
 {
 
-// Two channels are mixed in each half of a word.
-std::uint32_t between(std::uint32_t a, std::uint32_t b, std::uint32_t part) // of 256
-{
-    constexpr std::uint32_t half = 0x00FF00FF;
-    const std::uint32_t rest = 256 - part;
-    return (((a & half) * rest + (b & half) * part) >> 8 & half) |
-           (((a >> 8 & half) * rest + (b >> 8 & half) * part) & ~half);
-}
-
 std::uint32_t sample(const PixelLevel& level, double u, double v, bool isSmooth)
 {
     const auto at = [&](int x, int y) {
@@ -79,7 +70,7 @@ Loops frameOf(const ImageRecord& image)
 }
 
 void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image, const Affine& toPixels,
-                int alpha, bool isOnDark)
+                const ImageLook& look)
 {
     const Affine place = toPixels.after(image.toLogical);
     if (place.area() == 0 || !place.isFinite())
@@ -99,11 +90,12 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
     const bool isSmooth = image.isSmooth && !(isOne(std::abs(back.xx) * source.width) &&
                                               isOne(std::abs(back.yy) * source.height));
 
-    const bool isInkOnDark = image.picture->isInk && isOnDark;
+    const bool isInkOnDark = image.picture->isInk && look.isOnDark;
+    const bool isPale = look.strength < 1;
     // Upright, and from end to end as large as the screen shows it, it is copied.
     const auto isExact = [](double length, int pixels) { return std::abs(length - 1) * pixels < 0.5; };
-    const bool isCopied = !isSmooth && !isInkOnDark && alpha == 255 && image.contours.counts.empty() &&
-                          back.xy == 0 && back.yx == 0 && back.xx > 0 &&
+    const bool isCopied = !isSmooth && !isInkOnDark && !isPale && look.alpha == 255 &&
+                          image.contours.counts.empty() && back.xy == 0 && back.yx == 0 && back.xx > 0 &&
                           isExact(back.xx * source.width, source.width) &&
                           isExact(std::abs(back.yy) * source.height, source.height);
     const auto isInside = [&](double u, double v) { return u >= 0 && u < 1 && v >= 0 && v < 1; };
@@ -117,8 +109,12 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
             const double u = back.atX(x + 0.5, y + 0.5), v = back.atY(x + 0.5, y + 0.5);
             if (!image.contours.counts.empty() && !isInside(u, v))
                 continue;
-            const std::uint32_t pixel = sample(source, u, v, isSmooth);
-            row[x] = layOver(row[x], isInkOnDark ? image.picture->onDark(pixel) : pixel, alpha);
+            std::uint32_t pixel = sample(source, u, v, isSmooth);
+            if (isInkOnDark)
+                pixel = image.picture->onDark(pixel);
+            if (isPale)
+                pixel = paler(pixel, look.strength, look.background);
+            row[x] = layOver(row[x], pixel, look.alpha);
         }
     });
 }

@@ -345,9 +345,12 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             paintPath(picture, clip, viewport, curvePoints(*curve, toPixels), ink);
         else if (m_showsImageFrames)
             paintImageFrame(picture, clip, std::get<ImageRecord>(record), toPixels, viewport, ink);
-        else if (!m_settings.skipsImages)
-            paintImage(picture, clip, std::get<ImageRecord>(record), toPixels,
-                       static_cast<int>(ink.alpha * m_strength), isDark(viewport.background));
+        else if (!m_settings.skipsImages) {
+            const auto& image = std::get<ImageRecord>(record);
+            paintImage(
+                picture, clip, image, toPixels,
+                {ink.alpha, image.strength * m_strength, viewport.background, isDark(viewport.background)});
+        }
         break;
     }
     default: break;

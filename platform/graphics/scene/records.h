@@ -57,6 +57,7 @@ struct ImageRecord {
     Affine toLogical; // of 0 to 1, from the upper left corner to the right and downwards
     Loops contours;   // logical; none: all of it
     bool isSmooth = true;
+    double strength = 1; // below it the picture is paler, as objects are that can't be changed now
 };
 
 // A curve that stays smooth however close one looks. Its points are kept for each zoom by two.

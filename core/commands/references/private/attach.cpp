@@ -236,8 +236,7 @@ bool isBackdrop(const ZrDbEntity& object)
            (block && block->isFromExternalReference() && extentsOfPhotograph(object).isValid());
 }
 
-// On the screen a reference is pale, and what lies there already shines through. On paper its photograph
-// would hide that. On sheets they are signs that lie over the plan.
+// Its photograph would hide what lies there already. On sheets they are signs that lie over the plan.
 void layPhotographBeneathDrawing(ZrDbObjectId id)
 {
     constexpr double anyHeight = 1e20; // it hides what stands higher, too
