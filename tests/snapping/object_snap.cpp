@@ -549,6 +549,12 @@ TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)
     EXPECT_NEAR(lastPoint().x, 2.6, 1e-9);
     EXPECT_NEAR(lastPoint().y, 2.3, 1e-9);
     set(L"TILEMODE", 1);
+    type("ERASE ALL \nELLIPSE C -10,0 @8,0 3\nUCS X 53.13010235415598\nCIRCLE 10,0 5\nUCS W\n");
+    set(L"TILEMODE", 0);
+    type("LINE\nTAN\n2.1,2.797\nTAN\n3.9,2.793\n\n"); // an ellipse, and a circle that is seen as one
+    EXPECT_NEAR(lastPoint().x, 4, 1e-6);
+    EXPECT_NEAR(lastPoint().y, 2.8, 1e-9);
+    set(L"TILEMODE", 1);
 }
 
 TEST_F(ObjectSnap, CountsMoreThanOrthoAndTracking)

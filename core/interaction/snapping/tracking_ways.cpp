@@ -15,6 +15,7 @@
 #include "viewports/sheet_places.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -225,6 +226,22 @@ void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways)
                 {std::make_shared<ZrGeLine3d>(places[i - 1], places[i]), places[i - 1], SnapMode::Extension});
 }
 
+// The picture of one with radii that are square to each other and no longer are. An arc's angles count from
+// the first one. Null: it is seen as a line.
+static Curve ellipseOf(const ZrGePoint3d& centre, const ZrGeVector3d& u, const ZrGeVector3d& v,
+                       const std::optional<ZrGeInterval>& arc = {})
+{
+    const double turn = std::atan2(2 * u.dotProduct(v), u.dotProduct(u) - v.dotProduct(v)) / 2;
+    const ZrGeVector3d major = u * std::cos(turn) + v * std::sin(turn);
+    const ZrGeVector3d minor = v * std::cos(turn) - u * std::sin(turn);
+    constexpr double thin = 1e-9;
+    if (minor.length() <= thin * major.length())
+        return nullptr;
+    return std::make_shared<ZrGeEllipArc3d>(centre, major.normal(), minor.normal(), major.length(),
+                                            minor.length(), arc ? arc->lowerBound() - turn : 0,
+                                            arc ? arc->upperBound() - turn : fullTurn);
+}
+
 std::optional<Way> wayOnSheet(const Way& way, const ZrViewport& floating, const ZrViewport& sheet)
 {
     const auto carried = [&](const ZrGePoint3d& place) { return onSheet(floating, sheet, place); };
@@ -240,23 +257,15 @@ std::optional<Way> wayOnSheet(const Way& way, const ZrViewport& floating, const 
                             : Curve(std::make_shared<ZrGeLine3d>(there.start, next));
         return there;
     }
-    // Its image is an ellipse. Two radii that are square to each other aren't in it; others are.
+    // Its image is an ellipse.
     const ZrGeInterval range = way.curve->interval();
     const auto at = [&](int quarter) {
         return carried(way.curve->evalPoint(range.lowerBound() + quarter * range.length() / 4));
     };
     const ZrGePoint3d first = at(0), second = at(1);
     const ZrGePoint3d centre = first + (at(2) - first) / 2;
-    const ZrGeVector3d u = first - centre, v = second - centre;
-    const double turn = std::atan2(2 * u.dotProduct(v), u.dotProduct(u) - v.dotProduct(v)) / 2;
-    const ZrGeVector3d major = u * std::cos(turn) + v * std::sin(turn);
-    const ZrGeVector3d minor = v * std::cos(turn) - u * std::sin(turn);
-    constexpr double thin = 1e-9;
-    if (minor.length() <= thin * major.length())
-        return {};
-    there.curve = std::make_shared<ZrGeEllipArc3d>(centre, major.normal(), minor.normal(), major.length(),
-                                                   minor.length());
-    return there;
+    there.curve = ellipseOf(centre, first - centre, second - centre);
+    return there.curve ? std::optional(there) : std::nullopt;
 }
 
 std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const ZrViewport& floating,
@@ -266,18 +275,21 @@ std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const Zr
     if (edge.type() == ZrGe::kLineSeg3d)
         return std::make_shared<ZrGeLineSeg3d>(carried(edge.startPoint()), carried(edge.endPoint()));
     const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&edge);
-    if (!arc)
+    const auto* const ellipse = dynamic_cast<const ZrGeEllipArc3d*>(&edge);
+    if (!arc && !ellipse)
         return nullptr;
-    const ZrGePoint3d centre = carried(arc->center());
-    const ZrGeVector3d own = arc->refVec() * arc->radius();
-    const ZrGeVector3d u = carried(arc->center() + own) - centre,
-                       v = carried(arc->center() + arc->normal().crossProduct(own)) - centre;
+    const ZrGeEllipArc3d own = arc ? ZrGeEllipArc3d(*arc) : *ellipse;
+    const ZrGePoint3d centre = carried(own.center());
+    const ZrGeVector3d u = carried(own.center() + own.majorAxis() * own.majorRadius()) - centre,
+                       v = carried(own.center() + own.minorAxis() * own.minorRadius()) - centre;
     constexpr double allowed = 1e-6;
-    if (std::abs(u.length() - v.length()) > allowed * u.length() ||
-        std::abs(u.dotProduct(v)) > allowed * u.dotProduct(u))
-        return nullptr;
-    return std::make_shared<ZrGeCircArc3d>(centre, u.crossProduct(v).normal(), u.normal(), u.length(),
-                                           arc->startAng(), arc->endAng());
+    if (std::abs(u.length() - v.length()) <= allowed * u.length() &&
+        std::abs(u.dotProduct(v)) <= allowed * u.dotProduct(u))
+        return std::make_shared<ZrGeCircArc3d>(centre, u.crossProduct(v).normal(), u.normal(), u.length(),
+                                               own.startAng(), own.endAng());
+    return floating.projection().isPerspective()
+               ? nullptr
+               : ellipseOf(centre, u, v, ZrGeInterval(own.startAng(), own.endAng()));
 }
 
 Ways nearWays(const Ways& ways, const Aperture& aperture)
