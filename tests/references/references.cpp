@@ -949,6 +949,33 @@ TEST_F(References, KeepHowLayersLookHereThatTheirFilesRename)
     expectLooks(L"site|A-2", L"site|A-1"); // they were only purged for a while
 }
 
+// Each variant has counted its layers for itself since both are worked on.
+TEST_F(References, KeepLayersHiddenByNameWhereTheyShowAnotherVariant)
+{
+    const std::string common = "OPEN " + pathOf("common.dwg") + "\n";
+    type("LINE 0,0 9,0 \n");
+    keepAs("common.dwg");
+    type(common + "-LAYER\nN\nCHAIRS\n\n");
+    keepAs("first.dwg");
+    type(common + "-LAYER\nN\nWALLS,CHAIRS\n\n");
+    keepAs("second.dwg");
+    type(common + "-LAYER\nN\nWALLS\n\n");
+    keepAs("third.dwg");
+    type("-XREF A " + pathOf("first.dwg") + "\n0,0 1 1 0\n-LAYER\nF\nfirst|CHAIRS\n\n-XREF P first\n" +
+         pathOf("second.dwg") + "\n");
+    const auto isFrozen = [](const wchar_t* name) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
+        return layer && layer->isFrozen();
+    };
+    EXPECT_TRUE(isFrozen(L"first|CHAIRS") && !isFrozen(L"first|WALLS"));
+    type("U\n");
+    said();
+    type("-XREF P first\n" + pathOf("third.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("They stay hidden: WALLS.")) << "they may have another name now";
+}
+
 TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
 {
     type("-LINETYPE\nL\nDASHED\n\n\n-LAYER\nM\nTREES\nL\nDASHED\n\n\nLINE 0,5 10,5 \n");

@@ -62,8 +62,15 @@ void leaveOutTaken(NewNames& names)
         ;
 }
 
+// Variants of a plan that were both worked on have given the same handle to others, but know theirs by name.
+bool keepsName(const ZrDbSymbolTableRecord& original, const ZrString& name)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(original.ownerId());
+    return table && table->has(name.substr(name.find(L'|') + 1));
+}
+
 NewNames newNames(const ZrDbDatabase& host, const ZrDbDatabase& referenced, const ZrString& reference,
-                  const ShownRecords& before)
+                  const ShownRecords& before, bool isOtherFile)
 {
     NewNames names;
     forEachDependentRecord(host, reference, [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
@@ -74,7 +81,7 @@ NewNames newNames(const ZrDbDatabase& host, const ZrDbDatabase& referenced, cons
         referenced.getZrDbObjectId(id, false, ZrDbHandle(known->second));
         const ZrDbObjectPointer<ZrDbSymbolTableRecord> original(id);
         const ZrString now = original ? reference + L"|" + original->getName() : ZrString();
-        if (original && record.getName() != now)
+        if (original && record.getName() != now && !(isOtherFile && keepsName(*original, record.getName())))
             names.push_back({record.objectId(), record.getName(), now});
     });
     leaveOutTaken(names);
@@ -108,6 +115,19 @@ ZrString listed(const std::vector<ZrString>& layers)
     for (const ZrString& each : readable(layers))
         names += (names.empty() ? L"" : L", ") + each.substr(each.find(L'|') + 1);
     return names;
+}
+
+// In another file they may as well be others.
+void tellHiddenUnderNewNames(const ZrString& reference, const NewNames& names)
+{
+    std::vector<ZrString> hidden;
+    for (const NewName& each : names)
+        if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(each.record);
+            record && isHiddenLayer(*record))
+            hidden.push_back(each.now);
+    if (!hidden.empty())
+        reportReference(
+            ZrString::format(databaseText(Message::ReferenceLayersStayHidden), reference, listed(hidden)));
 }
 
 // Nobody knows what became of them.
@@ -150,9 +170,13 @@ void followNewNames(ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObje
     const bool hasHandles = referenced.originalFileVersion() != zrdbRelease12; // of layers
     if (drawing.empty() || before.drawing != drawing || !hasHandles)
         return;
-    const NewNames names = newNames(host, referenced, nameOf(reference), before);
+    const ZrString& file = referenceOf(reference).file;
+    const bool isOtherFile = !file.empty() && file != referenced.getFilename();
+    const NewNames names = newNames(host, referenced, nameOf(reference), before, isOtherFile);
     if (names.empty())
         return;
+    if (isOtherFile)
+        tellHiddenUnderNewNames(nameOf(reference), names);
     renameAll(names);
     renameLayersOfPrograms(host, [&](ZrString& layer) {
         const auto renamed =
