@@ -61,6 +61,10 @@ double esmart(double a, double b, double start, double end)
 
 std::pair<ZrGePoint3d, ZrGePoint3d> ConicArc::box() const
 {
+    if (sweep() >= fullTurn) { // so are nearly all of the thousands in a plan, in each of its views
+        const ZrGeVector3d reach(std::hypot(u.x, v.x), std::hypot(u.y, v.y), std::hypot(u.z, v.z));
+        return {centre - reach, centre + reach};
+    }
     const ZrGePoint3d first = at(start), last = at(end);
     std::pair<ZrGePoint3d, ZrGePoint3d> box;
     for (int axis = 0; axis < 3; ++axis) {
