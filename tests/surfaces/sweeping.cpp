@@ -668,13 +668,10 @@ TEST_F(SweptSolids, KeepTheTipOfAPointedArch)
     EXPECT_NEAR(box.maxPoint().y, 10.3923 + 2 * 0.95 / std::cos(pi / 6), 0.01);
 }
 
-// Of a trefoil that is drawn in millimeters at its place in the country. One corner had gaped, in silence.
+// Of a trefoil that is drawn in millimeters at its place in the country, on the ground and on a wall. One
+// corner had gaped, and arcs had become straight beside the others, in silence.
 TEST_F(SweptSolids, MeetAtCornersOfArcsFarFromTheOrigin)
 {
-    type("UCS O 3456789123,5412345678\nPLINE 206.84236347,119.420493634 A S 0,450 "
-         "-206.84236347,119.420493634 S -389.711431703,-225 0,-238.840987267 S 389.711431703,-225 "
-         "206.84236347,119.420493634\n\n(setq way (entlast))\nUCS 3 0,450 0,950 0,450,500\n"
-         "PLINE 0,0 -30,0 0,30 C\nUCS P\nZOOM E\nSWEEP L\n\n!way\n");
     constexpr double radius = 230, middle = 220, width = 30; // of the foils
     double expected = 0;
     for (double x = 0.05; x < width; x += 0.1) { // from its path inwards
@@ -683,7 +680,15 @@ TEST_F(SweptSolids, MeetAtCornersOfArcsFarFromTheOrigin)
         const double angle = pi / 2 - std::atan2(tip / 2 - middle, tip * std::sin(pi / 3));
         expected += 6 * r * angle * (width - x) * 0.1;
     }
-    EXPECT_NEAR(volume(), expected, 1e-5 * expected);
+    for (const std::string place :
+         {"3456789123,5412345678", "345678912.3,541234567.8\nUCS Z 23.7\nUCS X 90"}) {
+        type("UCS W\nUCS O " + place +
+             "\nPLINE 206.84236347,119.420493634 A S 0,450 -206.84236347,119.420493634 S -389.711431703,-225 "
+             "0,-238.840987267 S 389.711431703,-225 206.84236347,119.420493634\n\n(setq way (entlast))\n"
+             "UCS 3 0,450 0,950 0,450,500\nPLINE 0,0 -30,0 0,30 C\nUCS P\nZOOM E\nSWEEP L\n\n!way\n");
+        EXPECT_NEAR(volume(), expected, 1e-5 * expected) << place;
+        type("ERASE ALL\n\n");
+    }
 }
 
 TEST_F(SweptSolids, BeginWhereTheyWereDrawn)

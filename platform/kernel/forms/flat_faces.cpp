@@ -7,6 +7,7 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepGProp.hxx>
@@ -173,6 +174,28 @@ std::vector<TopoDS_Face> facesOfOutlines(const TopoDS_Face& face)
     }
     return outlines;
 }
+
+// What was swept round a circle may lean by so little that it counts as flat, and be seen to at its far end.
+void letReach(const TopoDS_Shape& outline, const gp_Pln& plane)
+{
+    constexpr int samples = 8;
+    constexpr double reserve = 1.5;
+    const BRep_Builder builder;
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge edge = TopoDS::Edge(each.Current());
+        const BRepAdaptor_Curve line(edge);
+        double farthest = 0;
+        for (int i = 0; i <= samples; ++i)
+            farthest =
+                std::max(farthest, plane.Distance(line.Value(std::lerp(
+                                       line.FirstParameter(), line.LastParameter(), double(i) / samples))));
+        if (farthest <= BRep_Tool::Tolerance(edge))
+            continue;
+        builder.UpdateEdge(edge, reserve * farthest);
+        for (const TopoDS_Vertex& corner : {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)})
+            builder.UpdateVertex(corner, reserve * farthest);
+    }
+}
 } // namespace
 
 TopoDS_Shape withOutlinesApart(const TopoDS_Shape& body)
@@ -214,6 +237,8 @@ TopoDS_Shape withPlanes(const TopoDS_Shape& body)
             builder.Add(flat, outline);
         if (!coversAsMuch(flat, face))
             continue;
+        for (const TopoDS_Shape& outline : outlines)
+            letReach(outline, plane->Pln());
         changes->Replace(face, flat);
         isAnyFlat = true;
     }

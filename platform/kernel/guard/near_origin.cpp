@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <utility>
 
 #include "geometry/composite.h"
@@ -14,26 +15,47 @@ namespace zr::kernel
 namespace
 {
 
-std::unique_ptr<ZrGeCurve3d> between(const ZrGePoint3d& start, const ZrGePoint3d& end,
-                                     const ZrGeCurve3d& piece)
+ZrGePoint3d middleOf(const ZrGeCurve3d& piece)
+{
+    const ZrGeInterval range = piece.interval();
+    return piece.evalPoint((range.lowerBound() + range.upperBound()) / 2);
+}
+
+// That of its arcs, if all lies in it but for what was rounded.
+std::optional<ZrGePlane> planeOf(const ZrGeCompositeCurve3d& line, double rounding)
+{
+    std::optional<ZrGePlane> plane;
+    for (int i = 0; i < line.numCurves() && !plane; ++i)
+        if (const ZrGeCurve3d& piece = line.curveAt(i); piece.type() == ZrGe::kCircArc3d)
+            plane = {piece.startPoint(), static_cast<const ZrGeCircArc3d&>(piece).normal()};
+    for (int i = 0; i < line.numCurves() && plane; ++i)
+        for (const ZrGePoint3d& place : {line.curveAt(i).startPoint(), middleOf(line.curveAt(i))})
+            if (plane->distanceTo(place) > rounding)
+                return {};
+    return plane;
+}
+
+std::unique_ptr<ZrGeCurve3d> between(const ZrGePoint3d& start, const ZrGePoint3d& middle,
+                                     const ZrGePoint3d& end, const ZrGeCurve3d& piece)
 {
     if (piece.type() == ZrGe::kLineSeg3d)
         return std::make_unique<ZrGeLineSeg3d>(start, end);
     ZrGeCircArc3d arc;
-    const ZrGeInterval range = piece.interval();
-    const bool isArc = piece.type() == ZrGe::kCircArc3d &&
-                       arc.set(start, piece.evalPoint((range.lowerBound() + range.upperBound()) / 2), end);
+    const bool isArc = piece.type() == ZrGe::kCircArc3d && arc.set(start, middle, end);
     return std::unique_ptr<ZrGeCurve3d>(isArc ? arc.copy() : piece.copy());
 }
 
 // The ends of arcs are worked out, each with what its center was rounded by where it came from: so those that
-// meet there lie apart here, and the kernel makes no corner between them.
+// meet there lie apart here, on a wall also beside its plane, and the kernel makes no true corner between
+// them.
 std::unique_ptr<ZrGeCurve3d> withMeetingEnds(const ZrGeCompositeCurve3d& line, double rounding)
 {
     const int count = line.numCurves();
+    const std::optional<ZrGePlane> plane = planeOf(line, rounding);
+    const auto flat = [&](const ZrGePoint3d& place) { return plane ? plane->closestPointTo(place) : place; };
     std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> ends;
     for (int i = 0; i < count; ++i)
-        ends.emplace_back(line.curveAt(i).startPoint(), line.curveAt(i).endPoint());
+        ends.emplace_back(flat(line.curveAt(i).startPoint()), flat(line.curveAt(i).endPoint()));
     for (std::size_t i = 0; count > 1 && i < ends.size(); ++i)
         if (ZrGePoint3d& end = ends[i].second, &start = ends[(i + 1) % ends.size()].first;
             end.distanceTo(start) <= rounding)
@@ -41,7 +63,7 @@ std::unique_ptr<ZrGeCurve3d> withMeetingEnds(const ZrGeCompositeCurve3d& line, d
     auto joined = std::make_unique<ZrGeCompositeCurve3d>();
     for (int i = 0; i < count; ++i) {
         const auto& [start, end] = ends[static_cast<std::size_t>(i)];
-        joined->append(between(start, end, line.curveAt(i)));
+        joined->append(between(start, flat(middleOf(line.curveAt(i))), end, line.curveAt(i)));
     }
     return joined;
 }
