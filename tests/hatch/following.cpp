@@ -1840,6 +1840,7 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
         {"", "", "CIRCLE 25,3 1\n", "56.8584"},
         {"", "", "CIRCLE 30,3 1\n", "58.4292"},  // half of it is in the wall
         {"", "", "CIRCLE 21,1 .5\n", "59.2146"}, // where the user has clicked
+        {"", "", "CIRCLE 21,1 .5\nLINE 20,3 22,3 \n", "59.2146"},
         {"", "", "LINE 24,3 25,3 25,4 24,4 C\n", "59"},
         {"", "", "BOX 24,3,0 25,4,3\n", "59"},
         {"", "", patch, "56"},

@@ -697,9 +697,9 @@ private:
     {
         ZrDbObjectIdArray edges;
         hatch.getAssocObjIds(edges);
+        edges.append(between); // it may stand where the user has clicked
         ZrDbObjectIdArray all = edges;
         all.append(partitions);
-        all.append(between);
         return !partitions.isEmpty() &&
                std::ranges::any_of(hatch.impHatch()->parts(), [&](const ZrDbImpHatch::Part& part) {
                    constexpr double most = 1 - 1e-6;
