@@ -1,6 +1,7 @@
 // Layers and styles of one name: what they refer to belongs to the look of all that has them.
 #include "database/clone/cloner.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -28,6 +29,16 @@ std::string zigzag(const std::string& dashes)
     return "-LINETYPE L " + dashes + "\nzorv.lin\n\nRENAME\nLT\n" + dashes + "\nZIG\n";
 }
 constexpr const char* onLayer = "-LAYER M W\nL ZIG\nW\n\n";
+
+// By the dimensions there.
+std::string shownIn(ZrDbObjectId block)
+{
+    std::string all;
+    for (const ZrDbObjectId id : zr::entitiesOf(block))
+        if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
+            all += zr::toUtf8(dimension->shownText()) + " ";
+    return all;
+}
 
 class CarriedStyles : public Drafting
 {
@@ -298,6 +309,22 @@ TEST_F(CarriedStyles, OfDimensionsTellNewLengthsAsExactlyAsThoseThatCameWithThem
     }
 }
 
+// Their blocks go on counting in millimeters.
+TEST_F(CarriedStyles, OfDimensionsKeepTheNumbersInBlocks)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type("INSUNITS 4\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(foreach g '((2 . \"Shop\") (271 . 2)) (setq s (subst g (assoc (car g) s) s)))\n(entmake s)\n"
+         "(foreach x '(500.0 510.004) (entmake (list '(0 . \"DIMENSION\") '(3 . \"Shop\") '(70 . 0) "
+         "'(13 0 0 0) (list 14 x 0 0) '(10 0 9 0))))\n-WBLOCK\n" +
+         plan + "\n*\n");
+    newDrawing();
+    type("INSUNITS 6\n-INSERT\n" + plan + "\n0,0 1 1 0\n");
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(zr::entitiesOf(database()->modelSpaceId())[0]);
+    ASSERT_TRUE(reference);
+    EXPECT_EQ(shownIn(reference->blockTableRecord()), "500.00 510.00 ");
+}
+
 // A foot that comes twice, and then a new one.
 TEST_F(CarriedStyles, OfDimensionsTellTrueLengthsInNewOnes)
 {
@@ -331,11 +358,7 @@ TEST_F(CarriedStyles, OfDimensionsTellTrueLengthsInNewOnes)
         newDrawing();
         type("INSUNITS " + std::string(here) + "\nDIMZIN 8\n-INSERT\n*" + plan + "\n0,0 1 0\n-INSERT\n*" +
              plan + "\n0,0 1 0\n" + drawn(here));
-        std::string all;
-        for (const ZrDbObjectId id : zr::entitiesOf(database()->modelSpaceId()))
-            if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
-                all += zr::toUtf8(dimension->shownText()) + " ";
-        EXPECT_EQ(all, told) << look;
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
         close();
         close();
     }

@@ -191,20 +191,22 @@ ZrDbHeader lookIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& st
 
 struct ChangedValues {
     ZrDbHeader before, now;
-    bool areMoreExact = now.dimdec() > before.dimdec();
 };
 
-// It has as many as its length needs, and may need more once that changes.
+// If it tells the same so. Once its length changes, it may need more of them than it has.
 void leaveDecimalsToStyle(ZrDbEntity& entity)
 {
     const auto* const dimension = ZrDbDimension::cast(&entity);
-    if (!dimension || !zr::hasOwnValue(entity, L"DIMDEC"))
+    const auto told = [=] { return dimension ? dimension->formatMeasurement() : ZrString(); };
+    const ZrString before = told();
+    const ZrDbHeader look = dimension ? zr::lookOf(*dimension) : ZrDbHeader();
+    for (const wchar_t* const name : {L"DIMDEC", L"DIMADEC", L"DIMZIN"})
+        zr::leaveToStyle(entity, name);
+    if (told() == before)
         return;
-    const ZrString told = dimension->formatMeasurement();
-    const short own = zr::lookOf(*dimension).dimdec();
-    zr::leaveToStyle(entity, L"DIMDEC");
-    if (dimension->formatMeasurement() != told)
-        zr::setOwnValue(entity, L"DIMDEC", own);
+    zr::setOwnValue(entity, L"DIMDEC", static_cast<short>(look.dimdec()));
+    zr::setOwnValue(entity, L"DIMADEC", static_cast<short>(look.dimadec()));
+    zr::setOwnValue(entity, L"DIMZIN", static_cast<short>(look.dimzin()));
 }
 
 void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
@@ -214,12 +216,14 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
     for (const ZrDbObjectId id : styles)
         if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(id, ZrDb::kForWrite); style) {
             ChangedValues values{style->values(), lookIn(drawing, *style, unitBefore, factor)};
-            if (values.areMoreExact)
+            if (values.now.dimdec() > values.before.dimdec()) {
                 noteDecimals(*style, values.before, values.now, unitBefore);
+            } else { // sizes that follow it come home with it
+                values.before.setDimdec(values.now.dimdec());
+                values.before.setDimadec(values.now.dimadec());
+                values.before.setDimzin(values.now.dimzin());
+            }
             style->setDimstyleData(values.now);
-            values.before.setDimdec(values.now.dimdec()); // those that come along follow it, too
-            values.before.setDimadec(values.now.dimadec());
-            values.before.setDimzin(values.now.dimzin());
             changed.emplace(id, values);
         }
     if (changed.empty())
@@ -232,7 +236,7 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
         if (values == changed.end() || zrdbForceOpenObjectOnLockedLayer(entity, each) != Zorv::eOk)
             continue;
         zr::keepLook(*entity, values->second.before, values->second.now);
-        if (values->second.areMoreExact)
+        if (values->second.now.dimdec() > values->second.before.dimdec())
             leaveDecimalsToStyle(*entity);
         entity->close();
     }
