@@ -534,6 +534,10 @@ TEST_F(ObjectSnap, RunningSnapsDontCountFromTheCommandBefore)
     type("4,8\nDIST 4,8\n");
     click(pixelOf(6, 1));
     EXPECT_NEAR(lastPoint().x, 4, 1e-9);
+    type("ID 4,8\nUCS 3 4,8\n"); // his own point, though it is the same
+    click(pixelOf(6, 1));
+    EXPECT_NEAR(lastPoint().x, 4, 1e-9);
+    type("\nUCS W\n");
     set(L"OSMODE", 4133);
 }
 

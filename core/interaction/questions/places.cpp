@@ -286,6 +286,8 @@ Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& 
     for (;;) {
         const SeenFromTheStart shown(point, wishes);
         const int status = withoutMoving(readPoint(question, point, shown.wishes()));
+        if (status == UDStatus::Value) // from now on the last point is one of this command
+            documentCommands()->asked.placeBefore.reset();
         const bool isSame =
             wishes.isElsewhere && wishes.from && point.x == wishes.from->x && point.y == wishes.from->y;
         if (status != UDStatus::Value || !isSame)

@@ -15,7 +15,7 @@ class ZrEdCommandRejector;
 struct AskedQuestions {
     ZrString first;
     bool hasGoneOn = false, isBackAtFirst = false;
-    std::optional<ZrGePoint3d> placeBefore; // world; the last point when it began. None: no command runs
+    std::optional<ZrGePoint3d> placeBefore; // world; the last point when it began, until it gets one itself
 
     void add(const ZrString& question);
 };
