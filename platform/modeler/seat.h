@@ -23,9 +23,10 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines,
                         const ZrGeCurve3d& path); // open ones, such as sheet metal
 // Straight lines on the plan are lanes seen from above, whichever way they run there: the longest one lies
 // flat beside the path as it does now, and kerbs stand on it. Near the paper's right they are a section, with
-// a fall.
+// a fall, unless the base of a level one lies on the path: then that was drawn in its place. One that falls
+// in space stays on its side, too.
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
-                          const ZrGeVector3d& onPaper);
+                          const ZrGeVector3d& onPaper, const ZrGePoint3d* base);
 // For sections that stay where they are: an open path comes to them, unless it begins there.
 SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path);
 

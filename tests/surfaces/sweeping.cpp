@@ -947,6 +947,54 @@ TEST_F(SweptSolids, KeepSlopesBesideOtherLines)
     }
 }
 
+// Roads that were drawn upright had become ribbons along slanted paths, and a base beside the line had lifted
+// them, or brought decks down to the ground.
+TEST_F(SweptSolids, OfStraightLinesKeepTheirWidthHeightAndSide)
+{
+    const struct {
+        const char *system, *line, *path, *base, *told;
+    } cases[] = {
+        {"X 90", "90,-0.2 100,0", "LINE 0,0 40,30 ", "", "Area: 500.1000"},
+        {"X 90", "90,-0.2 100,0", "LINE 0,0 0,-30 ", "B 100,0 ", "From: X=-10.0000  Y=-30.0000"}, // a roof
+        {"X 90", "90,0 97,7", "LINE 0,0 40,30 ", "", "From: X=-3.5000  Y=0.0000  Z=-3.5000"},     // a rafter
+        {"X 90", "90,5 100,5", "LINE 0,0 0,40 ", "B 95,0 ", "From: X=-5.0000  Y=0.0000  Z=5.0000"},
+        {"W", "0,5 0,9", "LINE 0,0 30,0 ", "B -40,0 ", "To: X=30.0000  Y=9.0000  Z=0.0000"},
+        {"W", "5,-10 9,-10", "LINE 0,0 0,-30 ", "B 0,0 ", "From: X=5.0000  Y=-30.0000  Z=0.0000"},
+        {"W", "-8,15 -5,15", "PLINE 0,0 40,0 40,30 0,30 C", "B 0,15 ",
+         "From: X=-8.0000  Y=-8.0000  Z=0.0000"},
+    };
+    for (const auto& [system, line, path, base, told] : cases) {
+        newDrawing();
+        type("ZOOM C 0,0 200\nUCS " + std::string(system) + "\nLINE " + line +
+             " \n(setq o (entlast))\nUCS W\n" + path + "\nSWEEP !o  " + base + "L\nLIST L \n");
+        EXPECT_TRUE(hasSaid(told)) << system << ' ' << line << ' ' << path;
+    }
+}
+
+// A lane had come to lie across its gutter where they were drawn upright, or above the foot of its kerb.
+TEST_F(SweptSolids, AreTheSameRoadWhereverTheirLinesWereDrawn)
+{
+    for (const char* const second : {"PLINE 100,0 100,0.3 101,0.3", "LINE 100,0 100,0.15"})
+        for (const std::string path : {"40,30", "0,-40"}) {
+            std::vector<std::string> lists;
+            for (const char* const system : {"W", "X 90"}) {
+                newDrawing();
+                type("ZOOM C 0,0 200\nUCS " + std::string(system) +
+                     "\nLINE 92,0 100,0 \n(setq a (entlast))\n" + second +
+                     " \n(setq b (entlast))\nUCS W\nLINE 0,0 " + path + " \nSWEEP !a !b  L\n");
+                said();
+                type("LIST (ssget \"_X\" '((0 . \"SURFACE\"))) \n");
+                const std::string list = said();
+                std::string places;
+                for (std::size_t at = list.find("X="); at != std::string::npos; at = list.find("X=", at + 1))
+                    places += list.substr(at, list.find('\n', at) - at) + '\n';
+                lists.push_back(places);
+            }
+            EXPECT_FALSE(lists[0].empty());
+            EXPECT_EQ(lists[0], lists[1]) << second << ' ' << path;
+        }
+}
+
 // A ditch had lain on its side, or upside down, wherever its path led.
 TEST_F(SweptSolids, StandAsTheirSectionWasDrawnBesideThePath)
 {

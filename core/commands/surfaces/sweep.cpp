@@ -39,7 +39,7 @@ public:
         for (const Profile& profile : profiles)
             lines.push_back(profile.line());
         const ZrGeVector3d right = m_wishes.right =
-            zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()));
+            zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()), m_wishes.base);
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         const double hasBase = m_wishes.isOneOfSeveral ? zr::SurfaceRecipe::sharedBase
                                : m_wishes.base         ? 1

@@ -669,6 +669,31 @@ static bool turnsToPath(const gp_Vec& normal, const Stand& stand, double size, d
     return across < (normal.IsParallel(gp::DZ(), near) ? steepestUpright : halfAcross);
 }
 
+static gp_Pnt footOn(const gp_Vec& normal, const gp_Pnt& place, const gp_Pnt& other)
+{
+    return other.Translated(normal * (gp_Vec(other, place).Dot(normal) / normal.SquareMagnitude()));
+}
+
+// Lanes, decks and flat roofs are seen from before them, whatever was the ground when they were drawn: they
+// keep their width, their fall and their height above the base. Rafters that go alone keep their direction.
+static bool standsInWall(const TopoDS_Wire& line, const gp_Vec& wall, const gp_Pnt& base, bool isOneOfSeveral)
+{
+    constexpr double near = 1e-6, steepestFall = 0.1;
+    const BRepAdaptor_CompCurve curve(line, true);
+    const gp_Pnt start = curve.Value(curve.FirstParameter());
+    const gp_Vec way(start, curve.Value(curve.LastParameter()));
+    const double length = curve.LastParameter() - curve.FirstParameter(), slack = near * length;
+    const auto liesInIt = [&](const gp_Vec& way) {
+        return std::abs(way.Dot(wall)) <= slack * wall.Magnitude();
+    };
+    if (wall.Magnitude() < near || way.Magnitude() < length - slack || !liesInIt(way))
+        return false;
+    const gp_Vec toBase(start, base);
+    if (isOneOfSeveral) // all lie in one plane: on the ground, too, some may have been drawn above others
+        return liesInIt(toBase) && (std::abs(way.Z()) > slack || std::abs(toBase.Z()) > slack);
+    return std::abs(way.Z()) <= steepestFall * length;
+}
+
 // Open lines go to their path as areas do. Those that meet it were drawn in their place.
 static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
                            const SweepWishes& wishes)
@@ -693,8 +718,12 @@ static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve&
     const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : properties.CentreOfMass();
     if (flat.Found())
         return placing(line, normal, base, path, wishes);
+    const gp_Vec wall = vectorOf(wishes.right).Crossed(gp::DZ());
+    const bool isFree = !wishes.stands && !wishes.isOlder;
+    if (isFree && !isSteep(stand.along()) && standsInWall(line, wall, base, wishes.isOneOfSeveral))
+        return placing(line, wall, footOn(wall, properties.CentreOfMass(), base), path, wishes);
     const bool isStraightOnGround = room.CornerMax().Z() - room.CornerMin().Z() < 4 * near;
-    if (isStraightOnGround && !wishes.stands && !wishes.isOlder)
+    if (isStraightOnGround && isFree)
         return placing(line, gp::DZ(), base, path, wishes);
     const gp_Trsf home = wishes.stands ? stand.wayHome() : gp_Trsf(); // others keep their direction
     gp_Trsf shift;

@@ -320,22 +320,33 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
 }
 
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
-                          const ZrGeVector3d& onPaper)
+                          const ZrGeVector3d& onPaper, const ZrGePoint3d* base)
 {
     constexpr double level = 1e-6, steepestFall = 0.1;
     ZrGeVector3d longest;
+    bool falls = false;
     for (const Curves& line : lines) {
         if (line.empty() || normalOf(line))
             return onPaper;
-        const ZrGeVector3d way = line.back()->endPoint() - line.front()->startPoint();
-        if (std::abs(way.z) > level)
+        ZrGeVector3d way = line.back()->endPoint() - line.front()->startPoint();
+        falls = std::abs(way.z) > level;
+        if (falls && (lines.size() > 1 || std::abs(way.z) > steepestFall * way.length()))
             return onPaper;
+        way.z = 0;
         longest = way.length() > longest.length() ? way : longest;
     }
-    if (longest.crossProduct(onPaper).length() <= steepestFall * longest.length() * onPaper.length())
+    const bool isInPlace = lines.size() == 1 && base && path.distanceTo(*base) < level;
+    const double askew = longest.crossProduct(onPaper).length() / (longest.length() * onPaper.length());
+    if (!falls && askew <= steepestFall && !(isInPlace && askew < level))
         return onPaper;
-    const ZrGeVector3d along = path.derivative(path.interval().lowerBound(), 1);
-    const bool isOnRight = longest.dotProduct(along.crossProduct(ZrGeVector3d::kZAxis)) >= 0;
+    const double place = isInPlace ? path.paramOf(*base) : path.interval().lowerBound();
+    const ZrGeVector3d across = path.derivative(place, 1).crossProduct(ZrGeVector3d::kZAxis);
+    const auto leadsBack = [&](const ZrGeVector3d& way) {
+        return longest.dotProduct(way) < -level * longest.length() * way.length();
+    };
+    if (leadsBack(onPaper))
+        longest = -longest;
+    const bool isOnRight = !leadsBack(across);
     return isOnRight != runsClockwise(path).value_or(false) ? longest : -longest;
 }
 
