@@ -323,6 +323,15 @@ TEST_F(CarriedStyles, OfDimensionsKeepTheNumbersInBlocks)
     const ZrDbObjectPointer<ZrDbBlockReference> reference(zr::entitiesOf(database()->modelSpaceId())[0]);
     ASSERT_TRUE(reference);
     EXPECT_EQ(shownIn(reference->blockTableRecord()), "500.00 510.00 ");
+    newDrawing();
+    type("INSUNITS 4\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+         "(foreach g '((2 . \"Shop\") (271 . 0)) (setq s (subst g (assoc (car g) s) s)))\n(entmake s)\n"
+         "(entmake '((0 . \"DIMENSION\") (3 . \"Shop\") (70 . 0) (13 0 0 0) (14 510 0 0) (10 0 9 0)))\n"
+         "-WBLOCK\n" +
+         plan + "2.dwg\n*\n");
+    newDrawing();
+    type("INSUNITS 1\n-INSERT\n" + plan + "2.dwg\n0,0 1 1 0\n");
+    EXPECT_EQ(lengths(), "20.08 ") << "exploded, with no more decimals than it needs";
 }
 
 // A foot that comes twice, and then a new one.

@@ -193,6 +193,14 @@ struct ChangedValues {
     ZrDbHeader before, now;
 };
 
+// Blocks may go on counting as where they come from, and have the decimals for that.
+bool countsAsDrawing(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(entity.ownerId());
+    return !block || block->isLayout() ||
+           zr::growthOfUnit(block->blockInsertUnits(), *entity.database()) == 1;
+}
+
 // If it tells the same so. Once its length changes, it may need more of them than it has.
 void leaveDecimalsToStyle(ZrDbEntity& entity)
 {
@@ -236,7 +244,7 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
         if (values == changed.end() || zrdbForceOpenObjectOnLockedLayer(entity, each) != Zorv::eOk)
             continue;
         zr::keepLook(*entity, values->second.before, values->second.now);
-        if (values->second.now.dimdec() > values->second.before.dimdec())
+        if (values->second.now.dimdec() > values->second.before.dimdec() && countsAsDrawing(*entity))
             leaveDecimalsToStyle(*entity);
         entity->close();
     }
