@@ -1871,6 +1871,21 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
     }
 }
 
+TEST_F(FollowingHatches, SayNothingOfAxesThatEndBelowTheEavesInABlockMadeAnew)
+{
+    const std::string walls = "PLINE 20,0 30,0 30,.3 20,.3 C\nPLINE 20,5.7 30,5.7 30,6 20,6 C\n"
+                              "PLINE 20,.3 20.3,.3 20.3,5.7 20,5.7 C\nPLINE 29.7,.3 30,.3 30,5.7 29.7,5.7 C\n"
+                              "LINE 19,-.8 31,-.8 \nLINE 19,6.8 31,6.8 \n",
+                      made = "20,0 _W 19,-9 45,15 \n";
+    type(walls + "-BLOCK PLAN\n" + made + "-INSERT PLAN\n0,0\n\n\n\nHATCH 3,3\n\n");
+    for (const auto& [line, isTold] :
+         {std::pair("LINE 24,-.6 24,6.6 \n", false), {"LINE 24,.2 24,5.8 \n", true}}) {
+        said();
+        type(walls + line + "-BLOCK PLAN\n_Y " + made);
+        EXPECT_EQ(hasSaid("lies across a hatch"), isTold) << line;
+    }
+}
+
 TEST_F(FollowingHatches, StayOnATableThatHidesTilesInABlockMadeAnew)
 {
     const std::string table = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "

@@ -552,7 +552,7 @@ private:
                 if (place != HatchedGround::Beside &&
                     (place != HatchedGround::Across ||
                      (isHole ? !isScan(part->entity)
-                             : endsAtOthers(*copy, *part, id) || endsInWalls(*copy, id))) &&
+                             : endsAtOthers(*copy, *part, id) || endsInWalls(*copy, id, ground))) &&
                     !wasCovered(id, *part))
                     newcomers.push_back({id, part, isHole, place});
             }
@@ -585,7 +585,7 @@ private:
     }
 
     // Unseen behind their faces: partitions that were drawn a little too long. Axes run on into the open.
-    bool endsInWalls(const ZrDbEntity& line, ZrDbObjectId id) const
+    bool endsInWalls(const ZrDbEntity& line, ZrDbObjectId id, const HatchedGround& ground) const
     {
         constexpr double thickest = 0.2; // of its length
         const auto* const curve = ZrDbCurve::cast(&line);
@@ -599,10 +599,15 @@ private:
             ZrGeVector3d way;
             if (curve->pointAt(end, place) != Zorv::eOk || curve->tangentAt(end, way) != Zorv::eOk)
                 return false;
-            const auto [before, behind] = facesAround(place, way.normal() * reach, id);
-            if (!before.part || !behind.part || before.distance + behind.distance > reach)
+            const ZrGeVector3d inwards = way.normal() * (end == from ? 1 : -1);
+            const auto [outer, inner] = facesAround(place, inwards * reach, id);
+            if (!outer.part || !inner.part || outer.distance + inner.distance > reach)
                 return false;
-            isWallOfHatch = isWallOfHatch || boundsHatch(before.part) || boundsHatch(behind.part);
+            const ZrGePoint3d face = place + inwards * inner.distance;
+            const ZrDbLine next(face,
+                                face + inwards * reach / 20); // of an axis that ends outside: in the wall
+            isWallOfHatch =
+                isWallOfHatch || (boundsHatch(inner.part) && ground.placeOf(next) != HatchedGround::Beside);
         }
         return isWallOfHatch;
     }
