@@ -1655,6 +1655,9 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
         {desks, "ROTATE 2,0 \n2,.5\n90\n", "2.5 2.5"},
         {desks, "REVERSE 2,0 \nMOVE 2,0 \n0,0\n0,3\n", "4.0 3.0"},
         {desks, "MIRROR ALL \n7,0 7,1 Y\n", "10.0 0.0"},
+        {desks, "MIRROR 2,0 \n4,0 4,1 Y\n", "4.0 0.0"},  // alone
+        {desks, "MIRROR 12,0 \n2,0 2,1 Y\n", "4.0 0.0"}, // that one lies alike on both sides
+        {desks, "STRETCH C 3,-1 5,2 \n0,0 1,0\nROTATE ALL \n0,0 90\n", "0.0 5.0"},
         {"LINE 0,0 4,0 \nLINE 10,0 14,0 \n", all, "-6.0 0.0"},
         {desks + "LINE 4,0.00000001 4,9 \n", all, "-6.0 0.0"}, // as near as ends meet on surveyed plans
         {"BOX 0,0 4,1 1\nBOX 10,0 14,1 1\n", all, "-6.0 0.0"},

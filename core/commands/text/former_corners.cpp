@@ -122,15 +122,32 @@ ZrGeVector3d turnOf(const std::vector<ZrGePoint3d>& corners) // up: to the left
     return turn;
 }
 
+bool runsBack(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now)
+{
+    return turnOf(before).dotProduct(turnOf(now)) <= 0;
+}
+
 // One that was moved or turned as a whole has its corners in the order that they had, unless it was made to
 // run the other way round: then it lies where it was, or has gone straight from there.
 std::vector<ZrGePoint3d> inOwnOrder(const std::vector<ZrGePoint3d>& before,
                                     const std::vector<ZrGePoint3d>& now)
 {
     const std::vector<ZrGePoint3d> likest = inOrderOf(before, now);
-    const bool runsBack = turnOf(before).dotProduct(turnOf(now)) <= 0;
-    const bool isStraight = haveGoneStraight(before, likest) && (runsBack || areSame(before[0], likest[0]));
+    const bool isStraight =
+        haveGoneStraight(before, likest) && (runsBack(before, now) || areSame(before[0], likest[0]));
     return isStraight || !areCongruent(before, now) ? likest : now;
+}
+
+// The ends of its sides, one behind the other. It keeps their order also when it was stretched and turned.
+// Where it was made to run the other way round its last corner has become the first one, which tells it from
+// most that were mirrored.
+std::vector<ZrGePoint3d> inOrderOfPolyline(const std::vector<ZrGePoint3d>& before,
+                                           const std::vector<ZrGePoint3d>& now)
+{
+    const std::vector<ZrGePoint3d> likest = inOrderOf(before, now);
+    const bool isClosed = areSame(now[0], now.back());
+    const ZrGePoint3d first = runsBack(before, now) ? now[now.size() - (isClosed ? 2 : 1)] : before[0];
+    return haveGoneStraight(before, likest) && areSame(likest[0], first) ? likest : now;
 }
 
 bool becomes(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now,
@@ -412,19 +429,25 @@ ZrGeVector3d FormerCorners::wayOfThoseAnew(const Block& block)
 // other way round, and moved. None: they weren't mirrored together.
 std::optional<ZrGeMatrix3d> FormerCorners::mirrorOfMost(const Pieces& before, const std::vector<Later>& later)
 {
-    const auto countOf = [&](const ZrGeMatrix3d& way) {
-        std::ptrdiff_t count = 0;
-        for (std::size_t i = 0; i < before.size(); ++i)
-            count += !later[i].corners.empty() && becomes(before[i].corners, later[i].corners, way);
-        return count;
-    };
-    for (std::size_t i = 0; i < before.size(); ++i) {
-        const std::vector<ZrGePoint3d>&from = before[i].corners, &to = later[i].corners;
-        if (before[i].form.ofCorners != ZrDbPointRef::End || to.empty())
+    std::vector<std::size_t> turnedOver;
+    std::ptrdiff_t others = 0;
+    for (std::size_t i = 0; i < before.size(); ++i)
+        if (before[i].form.ofCorners != ZrDbPointRef::End || later[i].corners.empty())
             continue;
+        else if (runsBack(before[i].corners, later[i].corners))
+            turnedOver.push_back(i);
+        else
+            ++others;
+    const auto countOf = [&](const ZrGeMatrix3d& way) {
+        return std::ranges::count_if(
+            turnedOver, [&](std::size_t i) { return becomes(before[i].corners, later[i].corners, way); });
+    };
+    for (const std::size_t i : turnedOver) {
+        const std::vector<ZrGePoint3d>&from = before[i].corners, &to = later[i].corners;
         if (const auto mirror = mirrorOf(from, to)) {
             const ZrGeMatrix3d straight = ZrGeMatrix3d::translation(inOrderOf(from, to)[0] - from[0]);
-            return countOf(*mirror) > std::max(countOf(straight), countOf({})) ? mirror : std::nullopt;
+            return countOf(*mirror) > std::max({others, countOf(straight), countOf({})}) ? mirror
+                                                                                         : std::nullopt;
         }
     }
     return {};
@@ -456,11 +479,15 @@ void FormerCorners::findLater(Block& block)
     for (std::size_t i = 0; i < before.size(); ++i)
         if (std::vector<ZrGePoint3d>& corners = block.later[i].corners; corners.empty())
             continue;
-        else if (mirror && becomes(before[i].corners, corners, *mirror))
+        else if (mirror && runsBack(before[i].corners, corners) &&
+                 becomes(before[i].corners, corners, *mirror))
             std::ranges::transform(before[i].corners, corners.begin(),
                                    [&](const ZrGePoint3d& corner) { return *mirror * corner; });
         else if (before[i].form.ofCorners != axes)
-            corners = inOwnOrder(before[i].corners, corners);
+            corners = before[i].form.ofCorners == ZrDbPointRef::End &&
+                              before[i].form.ofPiece->isDerivedFrom(ZrDbPolyline::desc())
+                          ? inOrderOfPolyline(before[i].corners, corners)
+                          : inOwnOrder(before[i].corners, corners);
     for (const ZrGeVector3d& way : {wayOfThoseAnew(block), ZrGeVector3d()})
         for (std::size_t i = 0; i < before.size(); ++i)
             if (block.later[i].corners.empty())
