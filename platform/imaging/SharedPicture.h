@@ -33,6 +33,9 @@ struct SharedPicture {
 
     std::size_t bytes() const;
     std::uint32_t onDark(std::uint32_t pixel) const; // how ink is shown on a dark background
+    // Below a strength of 1 a pixel is paler, towards the background 0x00RRGGBB.
+    std::uint32_t shown(std::uint32_t pixel, bool isInkOnDark, double strength,
+                        std::uint32_t background) const;
 };
 
 // Pixels, as they lie in a level
@@ -57,13 +60,19 @@ inline std::uint32_t between(std::uint32_t a, std::uint32_t b, std::uint32_t par
     return (((a & half) * rest + (b & half) * part) >> 8 & half) |
            (((a >> 8 & half) * rest + (b >> 8 & half) * part) & ~half);
 }
-// Towards the background 0x00RRGGBB. What was opaque still hides what lies below.
-inline std::uint32_t paler(std::uint32_t pixel, double strength, std::uint32_t background)
+// What was opaque still hides what lies below. Plots leave out the white paper that colours have on a dark
+// background: it hides no more than it must.
+inline std::uint32_t SharedPicture::shown(std::uint32_t pixel, bool isInkOnDark, double strength,
+                                          std::uint32_t background) const
 {
+    if (strength >= 1)
+        return isInkOnDark ? onDark(pixel) : pixel;
     constexpr std::uint32_t opaque = 255, whole = 256;
-    const std::uint32_t alpha = pixel >> 24;
-    return between(between(0, opaque << 24 | background, alpha + alpha / opaque), pixel,
-                   static_cast<std::uint32_t>(strength * whole + 0.5));
+    const auto part = static_cast<std::uint32_t>(strength * whole + 0.5);
+    const std::uint32_t own = isInkOnDark && !isArtwork ? withOtherTone(pixel) : pixel, alpha = own >> 24,
+                        ground = between(0, opaque << 24 | background, alpha + alpha / opaque),
+                        pale = between(ground, own, part);
+    return isInkOnDark && isArtwork ? between(pale, onWhitePaper(pale), part) : pale;
 }
 inline std::uint32_t withoutAlpha(std::uint32_t multiplied)
 {

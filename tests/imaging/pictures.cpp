@@ -120,6 +120,9 @@ TEST_F(Pictures, OfColourfulPagesKeepTheirColours)
     EXPECT_EQ(picture->onDark(level.pixels[10]), level.pixels[10]);
     EXPECT_EQ(level.pixels[590], 0u) << "printed, the paper is the sheet's own";
     EXPECT_EQ(picture->onDark(level.pixels[590]), 0xFFFFFFFF);
+    constexpr double pale = 0.5;
+    EXPECT_EQ(picture->shown(level.pixels[10], true, pale, 0) >> 24, 0xFFU);
+    EXPECT_EQ(picture->shown(level.pixels[590], true, pale, 0), 0x7F7F7F7FU) << "lines below shine through";
 }
 
 TEST_F(Pictures, OfPagesAreInkWithoutPaper)

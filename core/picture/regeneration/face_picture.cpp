@@ -27,9 +27,8 @@ std::uint32_t FacePicture::colourAt(const ZrGePoint3d& world, double size) const
     const auto cell = [](double share, int count) {
         return static_cast<std::size_t>(std::clamp(std::floor(share * count), 0., count - 1.));
     };
-    std::uint32_t pixel = level.pixels[cell(downwards, level.height) * static_cast<std::size_t>(level.width) +
-                                       cell(across, level.width)];
-    if (isInkOnDark)
-        pixel = pixels->onDark(pixel);
-    return zr::withoutAlpha(strength < 1 ? zr::paler(pixel, strength, background) : pixel);
+    const std::uint32_t pixel =
+        level.pixels[cell(downwards, level.height) * static_cast<std::size_t>(level.width) +
+                     cell(across, level.width)];
+    return zr::withoutAlpha(pixels->shown(pixel, isInkOnDark, strength, background));
 }

@@ -109,12 +109,9 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
             const double u = back.atX(x + 0.5, y + 0.5), v = back.atY(x + 0.5, y + 0.5);
             if (!image.contours.counts.empty() && !isInside(u, v))
                 continue;
-            std::uint32_t pixel = sample(source, u, v, isSmooth);
-            if (isInkOnDark)
-                pixel = image.picture->onDark(pixel);
-            if (isPale)
-                pixel = paler(pixel, look.strength, look.background);
-            row[x] = layOver(row[x], pixel, look.alpha);
+            const std::uint32_t pixel = sample(source, u, v, isSmooth);
+            row[x] = layOver(row[x], image.picture->shown(pixel, isInkOnDark, look.strength, look.background),
+                             look.alpha);
         }
     });
 }
