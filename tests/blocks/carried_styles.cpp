@@ -319,10 +319,12 @@ TEST_F(CarriedStyles, OfDimensionsKeepTheNumbersInBlocks)
          "'(13 0 0 0) (list 14 x 0 0) '(10 0 9 0))))\n-WBLOCK\n" +
          plan + "\n*\n");
     newDrawing();
-    type("INSUNITS 6\n-INSERT\n" + plan + "\n0,0 1 1 0\n");
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(zr::entitiesOf(database()->modelSpaceId())[0]);
-    ASSERT_TRUE(reference);
-    EXPECT_EQ(shownIn(reference->blockTableRecord()), "500.00 510.00 ");
+    type("INSUNITS 6\n-INSERT\n" + plan + "\n0,0 1 1 0\n-INSERT\nagain=" + plan + "\n0,0 1 1 0\n");
+    for (const ZrDbObjectId id : zr::entitiesOf(database()->modelSpaceId())) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        ASSERT_TRUE(reference);
+        EXPECT_EQ(shownIn(reference->blockTableRecord()), "500.00 510.00 ");
+    }
     newDrawing();
     type("INSUNITS 4\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
          "(foreach g '((2 . \"Shop\") (271 . 0)) (setq s (subst g (assoc (car g) s) s)))\n(entmake s)\n"

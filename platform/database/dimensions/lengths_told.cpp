@@ -254,10 +254,20 @@ int toleranceDecimals(const ZrDbHeader& now, const ZrDbHeader& before, double gr
     return std::max<int>(decimals, now.dimtdec());
 }
 
+// The style here has more decimals, and leaves out zeros at their end: 1500.00 would become 1500.
+bool losesZeros(const ZrDbHeader& look, const ZrDbHeader& ofStyle)
+{
+    return look.dimdec() < ofStyle.dimdec() && !(look.dimzin() & DimZin::NoTrailingZeros) &&
+           ofStyle.dimzin() & DimZin::NoTrailingZeros;
+}
+
 // As many as others here have, if these don't round away what it told before: 35 mm aren't 0.04 m.
 void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
 {
-    const ZrDbHeader now = zr::lookOf(dimension), ofStyle = valuesOfStyle(dimension);
+    const ZrDbHeader ofStyle = valuesOfStyle(dimension);
+    if (losesZeros(look, ofStyle))
+        zr::leaveToStyle(dimension, L"DIMZIN"); // they belonged to the other unit
+    const ZrDbHeader now = zr::lookOf(dimension);
     if (isInParts(now) && isInParts(ofStyle) && growth.factor < 1 && now.dimdec() < ofStyle.dimdec())
         zr::leaveToStyle(dimension, L"DIMDEC"); // whole millimeters aren't whole inches
     if (!isDecimal(now))
@@ -433,8 +443,11 @@ void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
         take(copy, {L"DIMPOST"}, look);
     if (isInFeet(here) && !isInFeet(look))
         take(copy, formOfNumbers, look);
-    else if (isDecimal(here) && isDecimal(look))
+    else if (isDecimal(here) && isDecimal(look)) {
         take(copy, {L"DIMDEC"}, look);
+        if (losesZeros(look, here))
+            take(copy, {L"DIMZIN"}, look);
+    }
     if (typedLengths(wordsAround(original, look)).areThere) // 2.000±.005 has its zeros
         take(copy, {L"DIMZIN", L"DIMDSEP"}, look);
 }
