@@ -21,6 +21,8 @@ struct SectionSeat {                      // a frame and its seal keep their pla
 SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path);
 SectionSeat seatOfLines(const std::vector<Curves>& lines,
                         const ZrGeCurve3d& path); // open ones, such as sheet metal
+// In the plane of several lines, unless these are lanes in one line.
+bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines);
 // Straight lines on the plan are lanes seen from above, whichever way they run there: the longest one lies
 // flat beside the path as it does now, and kerbs stand on it. Near the paper's right they are a section, with
 // a fall, unless the base of a level one lies on the path: then that was drawn in its place. One that falls

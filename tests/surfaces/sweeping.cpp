@@ -974,14 +974,16 @@ TEST_F(SweptSolids, OfStraightLinesKeepTheirWidthHeightAndSide)
 // A lane had come to lie across its gutter where they were drawn upright, or above the foot of its kerb.
 TEST_F(SweptSolids, AreTheSameRoadWhereverTheirLinesWereDrawn)
 {
-    for (const char* const second : {"PLINE 100,0 100,0.3 101,0.3", "LINE 100,0 100,0.15"})
+    for (const auto& [second, base] : {std::pair("PLINE 100,0 100,0.3 101,0.3", ""),
+                                       {"LINE 100,0 100,0.15", ""},
+                                       {"LINE 100,0 103,2", "B 100,0 "}})
         for (const std::string path : {"40,30", "0,-40"}) {
             std::vector<std::string> lists;
             for (const char* const system : {"W", "X 90"}) {
                 newDrawing();
                 type("ZOOM C 0,0 200\nUCS " + std::string(system) +
                      "\nLINE 92,0 100,0 \n(setq a (entlast))\n" + second +
-                     " \n(setq b (entlast))\nUCS W\nLINE 0,0 " + path + " \nSWEEP !a !b  L\n");
+                     " \n(setq b (entlast))\nUCS W\nLINE 0,0 " + path + " \nSWEEP !a !b  " + base + "L\n");
                 said();
                 type("LIST (ssget \"_X\" '((0 . \"SURFACE\"))) \n");
                 const std::string list = said();

@@ -29,15 +29,16 @@ public:
         if (!m_isTwistAsked)
             m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
         const Line way{path.curve.get()};
+        std::vector<Line> lines;
+        for (const Profile& profile : profiles)
+            lines.push_back(profile.line());
+        if (seat.base && seat.isOfOpenLines)
+            m_wishes.isOneOfSeveral = m_wishes.aligns && (!m_wishes.base || zr::tellsHeights(m_base, lines));
         if (seat.base && !m_wishes.base && (m_wishes.aligns || !seat.isOfOpenLines)) {
             m_base = *seat.base;
             m_wishes.base = &m_base;
             m_wishes.stands = seat.isOnPath;
-            m_wishes.isOneOfSeveral = seat.isOfOpenLines;
         }
-        std::vector<Line> lines;
-        for (const Profile& profile : profiles)
-            lines.push_back(profile.line());
         const ZrGeVector3d right = m_wishes.right =
             zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()), m_wishes.base);
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;

@@ -259,13 +259,8 @@ static SectionSeat seatOfStanding(const std::vector<Curves>& lines, const ZrGeBo
     return {standOnLevel(path, room, plane, middleOfFeet(lines, plane, room, height), near)};
 }
 
-// Lanes and kerbs that were drawn side by side stay so. None: there is only one, or they lie in several
-// planes.
-static std::optional<ZrGePoint3d> commonMiddle(const std::vector<Curves>& lines, const ZrGeBoundBlock3d& room)
+static std::vector<ZrGePoint3d> pointsOn(const std::vector<Curves>& lines)
 {
-    constexpr double flat = 1e-6; // of their size
-    if (lines.size() < 2)
-        return {};
     std::vector<ZrGePoint3d> points;
     for (const Curves& line : lines)
         for (const ZrGeCurve3d* const piece : line) {
@@ -273,11 +268,28 @@ static std::optional<ZrGePoint3d> commonMiddle(const std::vector<Curves>& lines,
             for (const double share : {0., 0.5, 1.})
                 points.push_back(piece->evalPoint(range.lowerBound() + share * range.length()));
         }
+    return points;
+}
+
+static ZrGeVector3d normalThrough(const std::vector<ZrGePoint3d>& points)
+{
     ZrGeVector3d normal;
     for (const ZrGePoint3d& point : points)
         if (const ZrGeVector3d across = (points[1] - points[0]).crossProduct(point - points[0]);
             across.length() > normal.length())
             normal = across;
+    return normal;
+}
+
+// Lanes and kerbs that were drawn side by side stay so. None: there is only one, or they lie in several
+// planes.
+static std::optional<ZrGePoint3d> commonMiddle(const std::vector<Curves>& lines, const ZrGeBoundBlock3d& room)
+{
+    constexpr double flat = 1e-6; // of their size
+    if (lines.size() < 2)
+        return {};
+    const std::vector<ZrGePoint3d> points = pointsOn(lines);
+    const ZrGeVector3d normal = normalThrough(points);
     const ZrGeVector3d size = room.maxPoint() - room.minPoint();
     const auto isInPlane = [&](const ZrGePoint3d& point) {
         return std::abs((point - points[0]).dotProduct(normal)) <= flat * size.length() * normal.length();
@@ -317,6 +329,16 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     return standing.base
                ? standing
                : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false, .isOfOpenLines = true};
+}
+
+bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines)
+{
+    constexpr double flat = 1e-6; // of their size
+    const std::vector<ZrGePoint3d> points = pointsOn(lines);
+    const ZrGeVector3d normal = normalThrough(points), side = points[1] - points[0],
+                       toBase = base - points[0];
+    return normal.length() > flat * side.length() * side.length() &&
+           std::abs(toBase.dotProduct(normal)) <= flat * normal.length() * (side.length() + toBase.length());
 }
 
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
