@@ -375,6 +375,52 @@ TEST_F(CarriedStyles, OfDimensionsTellTrueLengthsInNewOnes)
     }
 }
 
+// Centimeters in a plan in meters, and what else new ones tell there. Symbols keep their numbers on each way.
+TEST_F(CarriedStyles, OfDimensionsTellTheirOwnUnitAgainAtHome)
+{
+    const struct {
+        const char *there, *here, *look, *length, *lengthHere, *told, *toldHere;
+    } cases[] = {
+        {"6", "4", "(271 . 1) (78 . 8) (144 . 100.0)", "3.655", "3655", "365.5 ", "3655 3655 "},
+        {"4", "6", "(271 . 3) (78 . 8) (144 . 0.001) (3 . \"<> m\")", "3048", "3.048", "3.048 m ",
+         "3.048 m 3.048 m "},
+        {"1", "6", "(271 . 1) (78 . 8) (144 . 25.4)", "24", "0.6096", "609.6 ", "0.6096 0.6096 "},
+        {"4", "6", "(271 . 0) (78 . 0)", "510", "0.51", "510 ", "0.51 0.51 "},
+        {"6", "4", "(271 . 2) (78 . 0)", "1.5", "1500", "1.50 ", "1500.00 1500.00 "},
+    };
+    for (const auto& [there, here, look, length, lengthHere, told, toldHere] : cases) {
+        const auto drawn = [](const char* size) {
+            return "(entmake '((0 . \"DIMENSION\") (3 . \"Shop\") (70 . 0) (13 0 0 0) (10 0 9 0) (14 " +
+                   std::string(size) + " 0 0)))\n";
+        };
+        const TemporaryFolder folder;
+        const std::string plan = folder.path() + "/plan.dwg", back = folder.path() + "/back.dwg";
+        newDrawing();
+        type("INSUNITS " + std::string(there) +
+             "\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(foreach g '((2 . \"Shop\") " +
+             look +
+             ") (setq s (if (assoc (car g) s) (subst g (assoc (car g) s) s) (append s (list g)))))\n"
+             "(entmake s)\n" +
+             drawn(length) + "-WBLOCK\n" + plan + "\n*\n");
+        newDrawing();
+        type("INSUNITS " + std::string(here) + "\n-INSERT\n*" + plan + "\n0,0 1 0\n" + drawn(lengthHere) +
+             "-WBLOCK\n" + back + "\n*\n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), toldHere) << look;
+        newDrawing();
+        type("INSUNITS " + std::string(there) + "\n-INSERT\n" + back + "\n0,0 1 1 0\n" + drawn(length));
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
+        const ZrDbObjectPointer<ZrDbBlockReference> symbol(
+            zr::entitiesOf(database()->modelSpaceId()).first());
+        ASSERT_TRUE(symbol);
+        EXPECT_EQ(shownIn(symbol->blockTableRecord()), toldHere) << look;
+        newDrawing();
+        type("INSUNITS " + std::string(there) + "\n-INSERT\n*" + back + "\n0,0 1 0\n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), std::string(told) + told) << look;
+        for (int i = 0; i < 4; ++i)
+            close();
+    }
+}
+
 TEST_F(CarriedStyles, OfTablesAndNotesMakeNewOnesAsLargeAsThoseThatCameWithThem)
 {
     const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n",

@@ -97,101 +97,174 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 
 // --- Dimensions ---
 
-// Whole millimeters become meters with three decimals, and are whole again once the style comes home, unless
-// somebody has changed what it got.
-struct DecimalsAtHome {
-    int unit = 0, count = 0, ofAngles = 0, zeros = 0; // as INSUNITS, DIMDEC, DIMADEC and DIMZIN have them
-    int countAway = -1;                               // -1: the style has never got others
+// How sizes tell lengths. DIMRND and tolerances follow their numbers.
+constexpr const wchar_t* valuesOfNumbers[] = {L"DIMDEC",  L"DIMADEC", L"DIMZIN",
+                                              L"DIMLFAC", L"DIMALTF", L"DIMPOST"};
+using Numbers = std::vector<ZrDbHeaderValue>;
+
+Numbers numbersOf(const ZrDbHeader& look)
+{
+    Numbers numbers;
+    for (const wchar_t* const name : valuesOfNumbers)
+        numbers.push_back(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
+    return numbers;
+}
+
+void setNumbers(ZrDbHeader& look, const Numbers& numbers)
+{
+    for (std::size_t i = 0; i < numbers.size(); ++i)
+        zrdbName2HdrMethod()->lookupHdrMethod(valuesOfNumbers[i])->set(look, numbers[i]);
+}
+
+bool isSame(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other)
+{
+    const auto* const number = std::get_if<double>(&one);
+    const auto* const otherNumber = std::get_if<double>(&other);
+    return number && otherNumber ? isSame(*number, *otherNumber) : one == other;
+}
+
+// Whole millimeters become meters with three decimals, and centimeters that a plan in meters tells become the
+// unit of its host. All is as before once the style comes home, unless somebody has changed what it got.
+struct NumbersAtHome {
+    int unit = 0;       // as INSUNITS has it
+    Numbers here, away; // empty: the style has never been elsewhere
 
     bool areMissing(const ZrDbHeader& values, int unitNow) const
     {
-        return countAway == values.dimdec() && unit != unitNow;
+        return unit != unitNow &&
+               std::ranges::equal(away, numbersOf(values),
+                                  [](const auto& a, const auto& b) { return isSame(a, b); });
     }
 };
 
 // In extended data, so that copies, files and U know them as well.
-constexpr wchar_t decimalsMark[] = L"ZORV_DECIMALS";
-constexpr int programName = 1001, wholeNumber = 1070;
+constexpr wchar_t numbersMark[] = L"ZORV_NUMBERS";
+constexpr int programName = 1001, text = 1000, real = 1040, wholeNumber = 1070;
 
-DecimalsAtHome decimalsAtHome(const ZrDbDimStyleTableRecord* style)
+void add(ValueListBuilder& list, const ZrDbHeaderValue& value)
 {
-    std::vector<int> numbers;
-    const ValueList noted(style ? style->xData(decimalsMark) : nullptr);
-    for (const resbuf* item = noted.get(); item; item = item->next)
-        if (item->restype == wholeNumber)
-            numbers.push_back(item->value.shortValue);
-    if (numbers.size() != 5)
-        return {};
-    return {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4]};
+    if (const auto* const number = std::get_if<double>(&value))
+        list.add(real).realValue = *number;
+    else if (const auto* const words = std::get_if<ZrString>(&value))
+        list.add(text).stringValue = strsave(*words);
+    else
+        list.add(wholeNumber).shortValue = std::get<short>(value);
 }
 
-void noteDecimals(ZrDbDimStyleTableRecord& style, const ZrDbHeader& before, const ZrDbHeader& now,
-                  int unitBefore)
+ZrDbHeaderValue valueOf(const resbuf& item)
 {
-    DecimalsAtHome home = decimalsAtHome(&style);
+    switch (item.restype) {
+    case real: return item.value.realValue;
+    case text: return ZrString(item.value.stringValue);
+    default: return item.value.shortValue;
+    }
+}
+
+NumbersAtHome numbersAtHome(const ZrDbDimStyleTableRecord* style)
+{
+    Numbers noted;
+    const ValueList data(style ? style->xData(numbersMark) : nullptr);
+    for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
+        noted.push_back(valueOf(*item));
+    constexpr std::size_t count = std::size(valuesOfNumbers);
+    if (noted.size() != 1 + 2 * count || !std::holds_alternative<short>(noted.front()))
+        return {};
+    const auto here = noted.begin() + 1, away = here + count;
+    return {std::get<short>(noted.front()), {here, away}, {away, noted.end()}};
+}
+
+void noteNumbers(ZrDbDimStyleTableRecord& style, const ZrDbHeader& before, const ZrDbHeader& now,
+                 int unitBefore)
+{
+    NumbersAtHome home = numbersAtHome(&style);
     if (!home.areMissing(before, unitBefore))
-        home = {unitBefore, before.dimdec(), before.dimadec(), before.dimzin()};
-    style.database()->registerApp(decimalsMark);
+        home = {unitBefore, numbersOf(before), {}};
+    style.database()->registerApp(numbersMark);
     ValueListBuilder list;
-    list.add(programName).stringValue = strsave(decimalsMark);
-    for (const int number : {home.unit, home.count, home.ofAngles, home.zeros, int(now.dimdec())})
-        list.add(wholeNumber).shortValue = static_cast<short>(number);
+    list.add(programName).stringValue = strsave(numbersMark);
+    list.add(wholeNumber).shortValue = static_cast<short>(home.unit);
+    for (const Numbers& numbers : {home.here, numbersOf(now)})
+        for (const ZrDbHeaderValue& each : numbers)
+            add(list, each);
     style.setXData(list.take().get());
 }
 
 // New sizes are as exact as those that came along, and have no more zeros at their end.
-void keepDecimals(ZrDbHeader& values, int needed, const DecimalsAtHome& home, int unitBefore, int unit)
+void keepDecimals(ZrDbHeader& values, int needed)
 {
-    if (home.unit == unit && home.areMissing(values, unitBefore)) {
-        values.setDimdec(home.count);
-        values.setDimadec(home.ofAngles);
-        values.setDimzin(home.zeros);
-    } else if (needed > values.dimdec()) {
-        if (values.dimadec() < 0) // angles have as many as lengths
-            values.setDimadec(values.dimdec());
-        values.setDimdec(needed);
-        values.setDimzin(values.dimzin() | DimZin::NoTrailingZeros);
-    }
+    if (needed <= values.dimdec())
+        return;
+    if (values.dimadec() < 0) // angles have as many as lengths
+        values.setDimadec(values.dimdec());
+    values.setDimdec(needed);
+    values.setDimzin(values.dimzin() | DimZin::NoTrailingZeros);
 }
 
-void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, const DecimalsAtHome& home,
-                     int unitBefore)
+void enlargeNumbers(ZrDbHeader& values, double factor)
+{
+    values.setDimrnd(values.dimrnd() * factor);
+    values.setDimtp(values.dimtp() * factor);
+    values.setDimtm(values.dimtm() * factor);
+}
+
+// How much larger the numbers for the same length are.
+double growthOfNumbers(const ZrDbHeader& before, const ZrDbHeader& now)
+{
+    return before.dimlfac() == now.dimlfac() ? 1 : std::abs(now.dimlfac() / before.dimlfac());
+}
+
+void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, int unitBefore)
 {
     const ZrDbHeader here = zr::valuesForLengths(values, unitBefore, drawing);
-    if (here.dimlfac() == values.dimlfac()) { // else the numbers are the same
-        const double growth = zr::growthOfUnit(unitBefore, drawing);
-        values.setDimrnd(values.dimrnd() * growth);
-        values.setDimtp(values.dimtp() * growth);
-        values.setDimtm(values.dimtm() * growth);
-    }
-    keepDecimals(values, here.dimdec(), home, unitBefore, drawing.insunits());
+    enlargeNumbers(values, zr::growthOfUnit(unitBefore, drawing) * growthOfNumbers(values, here));
+    keepDecimals(values, here.dimdec());
     values.setDimlfac(here.dimlfac());
     values.setDimaltf(here.dimaltf());
     values.setDimpost(here.dimpost());
 }
 
-// Sizes of annotative ones count on paper.
-void scaleValues(ZrDbHeader& values, const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord* style,
-                 int unitBefore, double factor)
+void comeHome(ZrDbHeader& values, const NumbersAtHome& home)
 {
-    keepLengthsTrue(values, drawing, decimalsAtHome(style), unitBefore);
+    const ZrDbHeader asGuest = values;
+    setNumbers(values, home.here);
+    enlargeNumbers(values, growthOfNumbers(asGuest, values));
+}
+
+// Sizes of annotative ones count on paper.
+void scaleAsGuest(ZrDbHeader& values, const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord* style,
+                  int unitBefore, double factor)
+{
+    keepLengthsTrue(values, drawing, unitBefore);
     if (zrdbIsAnnotative(style))
         zr::enlargeSizes(values, zr::paperFactor(unitBefore, drawing));
     else
         values.setDimscale(zr::scaleOf(values) * factor);
 }
 
-ZrDbHeader lookIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& style, int unitBefore,
-                  double factor)
+struct ChangedValues {
+    ZrDbHeader before, now;
+    ZrDbHeader asGuest; // the same as now, unless the style has come home
+    bool isHome;
+};
+
+ChangedValues valuesHere(const ZrDbHeader& before, const ZrDbDatabase& drawing,
+                         const ZrDbDimStyleTableRecord* style, int unitBefore, double factor)
 {
-    ZrDbHeader values = style.values();
-    scaleValues(values, drawing, &style, unitBefore, factor);
+    const NumbersAtHome home = numbersAtHome(style);
+    ZrDbHeader asGuest = before;
+    scaleAsGuest(asGuest, drawing, style, unitBefore, factor);
+    ChangedValues values{before, asGuest, asGuest,
+                         home.unit == drawing.insunits() && home.areMissing(before, unitBefore)};
+    if (values.isHome)
+        comeHome(values.now, home);
     return values;
 }
 
-struct ChangedValues {
-    ZrDbHeader before, now;
-};
+ZrDbHeader lookIn(const ZrDbDatabase& drawing, const ZrDbDimStyleTableRecord& style, int unitBefore,
+                  double factor)
+{
+    return valuesHere(style.values(), drawing, &style, unitBefore, factor).now;
+}
 
 // Blocks may go on counting as where they come from, and have the decimals for that.
 bool countsAsDrawing(const ZrDbEntity& entity)
@@ -217,20 +290,49 @@ void leaveDecimalsToStyle(ZrDbEntity& entity)
     zr::setOwnValue(entity, L"DIMZIN", static_cast<short>(look.dimzin()));
 }
 
+// Such as meters that a plan in millimeters tells. Those that have become millimeters elsewhere, as new ones
+// would, do so again.
+void comeHomeWithStyle(ZrDbEntity& entity, const ZrDbHeader& asGuest)
+{
+    constexpr const wchar_t* ofLengths[] = {L"DIMLFAC", L"DIMPOST", L"DIMRND", L"DIMTP", L"DIMTM"};
+    const ZrDbHeader look = zr::lookOf(entity, zr::styleInUse(entity));
+    const auto isAsGuest = [&](const wchar_t* name) {
+        const ZrHdrMethod& value = *zrdbName2HdrMethod()->lookupHdrMethod(name);
+        return isSame(value.get(look), value.get(asGuest));
+    };
+    if (look.dimalt() || !std::ranges::all_of(ofLengths, isAsGuest))
+        return;
+    for (const wchar_t* const name : ofLengths)
+        zr::leaveToStyle(entity, name);
+    for (const wchar_t* const name : valuesOfNumbers)
+        zr::leaveToStyle(entity, name);
+}
+
+void followStyle(ZrDbEntity& entity, ChangedValues values)
+{
+    const bool follows = countsAsDrawing(entity);
+    if (values.isHome && follows) { // the entity comes home with it
+        values.before.setDimdec(values.now.dimdec());
+        values.before.setDimadec(values.now.dimadec());
+        values.before.setDimzin(values.now.dimzin());
+    }
+    zr::keepLook(entity, values.before, values.now);
+    if (follows && values.now.dimlfac() != values.asGuest.dimlfac())
+        comeHomeWithStyle(entity, values.asGuest);
+    else if (follows && values.now.dimdec() > values.before.dimdec())
+        leaveDecimalsToStyle(entity);
+}
+
 void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, double factor)
 {
     const ZrDbDatabase& drawing = *styles.first().database();
     std::map<ZrDbObjectId, ChangedValues> changed;
     for (const ZrDbObjectId id : styles)
         if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(id, ZrDb::kForWrite); style) {
-            ChangedValues values{style->values(), lookIn(drawing, *style, unitBefore, factor)};
-            if (values.now.dimdec() > values.before.dimdec()) {
-                noteDecimals(*style, values.before, values.now, unitBefore);
-            } else { // sizes that follow it come home with it
-                values.before.setDimdec(values.now.dimdec());
-                values.before.setDimadec(values.now.dimadec());
-                values.before.setDimzin(values.now.dimzin());
-            }
+            const ChangedValues values =
+                valuesHere(style->values(), drawing, style.object(), unitBefore, factor);
+            if (!values.isHome)
+                noteNumbers(*style, values.before, values.now, unitBefore);
             style->setDimstyleData(values.now);
             changed.emplace(id, values);
         }
@@ -243,18 +345,9 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
         ZrDbEntity* entity = nullptr;
         if (values == changed.end() || zrdbForceOpenObjectOnLockedLayer(entity, each) != Zorv::eOk)
             continue;
-        zr::keepLook(*entity, values->second.before, values->second.now);
-        if (values->second.now.dimdec() > values->second.before.dimdec() && countsAsDrawing(*entity))
-            leaveDecimalsToStyle(*entity);
+        followStyle(*entity, values->second);
         entity->close();
     }
-}
-
-bool isSame(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other)
-{
-    const auto* const number = std::get_if<double>(&one);
-    const auto* const otherNumber = std::get_if<double>(&other);
-    return number && otherNumber ? isSame(*number, *otherNumber) : one == other;
 }
 
 bool haveSameValues(const ZrDbHeader& one, const ZrDbHeader& other)
@@ -431,7 +524,8 @@ void zr::countStylesInUnit(ZrDbDatabase& drawing, int unitBefore)
     scaleStyles(stylesWithSizes(drawing), unitBefore, growth);
     const ZrDbImpDatabase::Quiet quiet(drawing.imp());
     const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(drawing.dimstyle());
-    scaleValues(drawing.imp()->header(), drawing, style.object(), unitBefore, growth);
+    ZrDbHeader& next = drawing.imp()->header();
+    next = valuesHere(next, drawing, style.object(), unitBefore, growth).now;
 }
 
 template <class Style> static bool hasBecome(const Style& before, const Style& now)

@@ -209,6 +209,8 @@ std::optional<double> factorOfOthers(const ZrDbDimension& dimension, double want
     return {};
 }
 
+constexpr int decimetres = 14; // nobody means these who doesn't name them
+
 // In which its number counts. 0: centimeters look as a detail 10:1 in millimeters does.
 int unitTold(int unit, double lengthFactor)
 {
@@ -217,14 +219,21 @@ int unitTold(int unit, double lengthFactor)
         zr::unitSigns, [=](const zr::UnitSign& each) { return isSame(zr::metresOfUnit(each.unit), metres); });
     if (lengthFactor == 1 || found == std::end(zr::unitSigns))
         return unit;
-    return zr::isMetricUnit(found->unit) == zr::isMetricUnit(unit) ? 0 : found->unit;
+    return isSame(lengthFactor, 0.1) || found->unit == decimetres ? 0 : found->unit;
+}
+
+// Such as 365 in a plan in meters: elsewhere nothing would say that these are centimeters.
+bool tellsUnnamedUnit(int unit, double lengthFactor, const Letters& letters)
+{
+    const int told = unitTold(unit, lengthFactor);
+    return !letters.unit && told && told != unit;
 }
 
 // The numbers that a dimension shows are so many times larger now.
 struct Growth {
     double factor;
-    int unitBefore, unit;
-    double length; // that it tells
+    int unitBefore, unit; // in which they count, and that of the drawing
+    double length;        // that it tells
 };
 
 constexpr int mostDecimals = 8;
@@ -381,7 +390,8 @@ void nameUnit(ZrDbDimension& dimension, const zr::TypedLengths& typed, int told,
 bool isTrue(double told, double metres, int named)
 {
     return std::ranges::any_of(zr::unitSigns, [&](const zr::UnitSign& each) {
-        return (!named || each.unit == named) && isSame(told, metres / zr::metresOfUnit(each.unit));
+        return (named ? each.unit == named : each.unit != decimetres) &&
+               isSame(told, metres / zr::metresOfUnit(each.unit));
     });
 }
 
@@ -405,7 +415,9 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit,
     const bool staysRight = onPaper > 0 ? !isSame(std::abs(look.dimlfac()) * onPaper, 1)
                                         : isSame(lengths, factor) // meters, of a drawing in millimeters
                                               || tellsOwnUnit(look, {}, unitBefore, unit, look);
-    const double growth = staysRight ? 1 : factor;
+    const bool becomesTrue =
+        onPaper == 0 && !staysRight && tellsUnnamedUnit(unitBefore, lengths, lettersOf(look.dimpost()));
+    const double growth = staysRight ? 1 : becomesTrue ? factor / lengths : factor;
     ZrDbHeader now = look;
     if (onPaper == 0 || look.dimlfac() < 0) // else it is for sheets, where they are as large as before
         now.setDimscale(look.dimscale() * factor);
@@ -413,6 +425,8 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit,
         now.setDimlfac(look.dimlfac() * growth);
     else if (staysRight)
         now.setDimlfac(isSame(lengths, factor) ? 1 : lengths / factor);
+    else if (becomesTrue)
+        now.setDimlfac(1);
     now.setDimrnd(look.dimrnd() * growth);
     if (isDecimal(look))
         now.setDimdec(std::max<int>(look.dimdec(), decimalsFor(look, growth)));
@@ -489,19 +503,21 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
                                                     dimension.database()->imp()->header()));
     const double same = before / factor; // tells the same number
     const Numbers numbers{.areMetric = !stays && willBeMetric(dimension, unit), .areOnSheet = onPaper > 0};
+    const Letters letters = lettersOf(look, dimension.dimensionText());
+    const bool tellsTruth = before == 1 || (onPaper == 0 && tellsUnnamedUnit(unitBefore, before, letters));
     double now = factorOfOthers(dimension, same, numbers)
-                     .value_or(stays         ? same
-                               : before == 1 ? trueFactorOfStyle(dimension, unit, numbers)
-                                             : before); // others belong to details that are drawn larger
-    if (const int named = lettersOf(look, dimension.dimensionText()).unit;
-        !stays && named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
+                     .value_or(stays        ? same
+                               : tellsTruth ? trueFactorOfStyle(dimension, unit, numbers)
+                                            : before); // others belong to details that are drawn larger
+    if (!stays && letters.unit == unitBefore && !signOf(metresOfUnit(unitBefore) * before / (now * factor)))
         now = before; // a style for details here
     if (now != before)
         setOwnValue(dimension, L"DIMLFAC", onPaper > 0 ? own * now / before : now);
     if (typed.areThere)
         nameUnit(dimension, typed, unitTold(unitBefore, before), unit);
     const double length = dimension.measurement() * now * (onPaper > 0 ? factor / onPaper : 1);
-    const Growth growth{now * factor / before, unitBefore, unit, length};
+    const int told = tellsTruth ? unitTold(unitBefore, before) : unitBefore;
+    const Growth growth{now * factor / before, told, unit, length};
     if (!isSame(growth.factor, 1) && isLength)
         tellGrown(dimension, look, growth);
     if (!stays && isMetricUnit(unit) && isInFeet(look))
