@@ -150,11 +150,21 @@ std::vector<ZrGePoint3d> inOrderOfPolyline(const std::vector<ZrGePoint3d>& befor
     return haveGoneStraight(before, likest) && areSame(likest[0], first) ? likest : now;
 }
 
+// In whatever order. Contours have thousands of corners: the next one lies beside the last one, mostly.
 bool becomes(const std::vector<ZrGePoint3d>& before, const std::vector<ZrGePoint3d>& now,
-             const ZrGeMatrix3d& way) // in whatever order
+             const ZrGeMatrix3d& way)
 {
+    const std::size_t count = now.size();
+    std::size_t last = 0;
     return std::ranges::all_of(before, [&](const ZrGePoint3d& corner) {
-        return std::ranges::any_of(now, [&](const ZrGePoint3d& each) { return areSame(way * corner, each); });
+        const ZrGePoint3d place = way * corner;
+        for (std::size_t i = 0; i < count; ++i)
+            for (const std::size_t each : {(last + i) % count, (last + count - i) % count})
+                if (areSame(place, now[each])) {
+                    last = each;
+                    return true;
+                }
+        return false;
     });
 }
 
