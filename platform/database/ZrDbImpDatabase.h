@@ -109,7 +109,8 @@ public:
     }
     // Of a drawing that another one shows: its linetypes there are so many times longer.
     std::optional<double> dashesInHost;
-    void deleteObjects(); // all; their ids stay, and lead to nothing
+    bool isFromOtherFile = false; // than what the reference that shows it had shown before
+    void deleteObjects();         // all; their ids stay, and lead to nothing
 
     // The file that it was read from, if any.
     zr::DrawingSource& source()

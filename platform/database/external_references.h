@@ -62,6 +62,9 @@ ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host);
 // The same for all saves of a drawing, whose objects keep their handles. Empty: its file doesn't tell, and
 // may count them anew each time.
 ZrString zrdbOriginOfFile(const ZrDbDatabase& file);
+// Than what its reference had shown before, since the host was opened. Handles may be those of other objects
+// there, though both began as one drawing.
+bool zrdbIsFromOtherFile(const ZrDbDatabase& referenced);
 
 bool zrdbIsAttachedDrawing(ZrDbObjectId object); // a place where another drawing is seen
 // References of the drawing whose files can't be reached now. False: there are none.

@@ -1714,6 +1714,18 @@ TEST_F(References, LeaveHatchesAndSizesInTheirRoomWhereAnotherVariantHasItToo)
     EXPECT_NE(told.find("\n4.0"), told.npos) << told;
 }
 
+// Though the next one has come to where it had been.
+TEST_F(References, TakeHatchesAlongWithTheirRoomWhereTheRowHasMovedOn)
+{
+    type("PLINE 0,0 4,0 4,2 0,2 C\nPLINE 8,0 12,0 12,2 8,2 C\n");
+    keepAs("row.dwg");
+    type("-XREF A " + pathOf("row.dwg") + "\n0,0 1 1 0\nZOOM E\nHATCH 10,1\n\n(setq h (entlast))\nOPEN\n" +
+         pathOf("row.dwg") + "\nMOVE ALL \n0,0\n8,0\nZOOM E\nSTRETCH C 19,-1 21,3 \n0,0 1,0\nQSAVE\n");
+    close();
+    type("-XREF R row\nAREA O !h\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 10, 0.01) << said();
+}
+
 // Through another file, or a block: hatches and sizes stay tied to the room in the file that changes.
 TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 {

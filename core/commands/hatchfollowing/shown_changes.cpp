@@ -7,6 +7,7 @@
 #include <span>
 
 #include "boundaries/patch_below.h"
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
 #include "database/ZrDbBlockReference.h"
@@ -219,6 +220,8 @@ private:
     // Variants of a plan that were both worked on give the same name to rooms that have nothing in common.
     bool isOther(const Edge& edge) const
     {
+        if (!edge.part || !zrdbIsFromOtherFile(*edge.part->entity.database()))
+            return false;
         const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
         const auto before = boxInPlane(*edge.before, toPlane),
                    now = edge.now ? boxInPlane(*edge.now, toPlane) : std::nullopt;

@@ -228,7 +228,8 @@ public:
         if (!itself || (itself->id != piece.id && !isLaterSave))
             return nullptr;
         // Variants of a plan that were both worked on give the same name to what has nothing in common.
-        if (itself->id != piece.id && areOthers(piece.corners, itself->corners)) {
+        if (itself->id != piece.id && zrdbIsFromOtherFile(*itself->id.database()) &&
+            areOthers(piece.corners, itself->corners)) {
             if (isRecognised)
                 return nullptr;
             if (const Piece* const same = takeSame(piece, {}))

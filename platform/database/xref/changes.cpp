@@ -209,6 +209,11 @@ ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host)
     return blocks.empty() ? ZrDbObjectIdArray() : zrdbReferencesShowing(std::move(blocks));
 }
 
+bool zrdbIsFromOtherFile(const ZrDbDatabase& referenced)
+{
+    return referenced.imp()->isFromOtherFile;
+}
+
 ZrString zrdbOriginOfFile(const ZrDbDatabase& file)
 {
     const ZrString name = file.getFingerprintGuid();

@@ -81,6 +81,8 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
         blocks->getAt(name, reference);
     if (!reference.isNull()) {
         host.imp()->references().keepLayersSetHere(reference);
+        const ZrString& before = referenceOf(reference).file;
+        referenced.imp()->isFromOtherFile = !before.empty() && before != referenced.getFilename();
         followNewNames(host, referenced, reference);
     }
     ZrDbIdMapping map;

@@ -170,8 +170,7 @@ void followNewNames(ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObje
     const bool hasHandles = referenced.originalFileVersion() != zrdbRelease12; // of layers
     if (drawing.empty() || before.drawing != drawing || !hasHandles)
         return;
-    const ZrString& file = referenceOf(reference).file;
-    const bool isOtherFile = !file.empty() && file != referenced.getFilename();
+    const bool isOtherFile = zrdbIsFromOtherFile(referenced);
     const NewNames names = newNames(host, referenced, nameOf(reference), before, isOtherFile);
     if (names.empty())
         return;
