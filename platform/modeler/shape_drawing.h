@@ -33,4 +33,7 @@ void drawCuts(ZrGiViewportDraw& draw, const Mesh& mesh, const ZrDbExtents& box);
 // Moves, turns, scales and mirrors alike in all directions; eNotApplicable for anything else.
 Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix);
 
+// As it lies once it is moved so, without what that costs. Invalid: only the kernel can tell, as of a ball.
+ZrDbExtents boxOnceMoved(const Shape& shape, const ZrGeMatrix3d& matrix);
+
 } // namespace zr

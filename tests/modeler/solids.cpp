@@ -20,6 +20,7 @@
 #include "modeler/region.h"
 #include "modeler/shape/plain_facets.h"
 #include "modeler/shape/same_parts.h"
+#include "modeler/shape_drawing.h"
 #include "modeler/shape_text.h"
 
 namespace
@@ -84,6 +85,17 @@ TEST(Solids, HaveTheirVolumeEdgesAndBox)
         ZrDbExtents box;
         ASSERT_EQ(solid.getGeomExtents(box), Zorv::eOk);
         EXPECT_NEAR((box.maxPoint() - each.corner).length(), 0, 1e-3);
+
+        const ZrGeMatrix3d turn = ZrGeMatrix3d::rotation(0.7, ZrGeVector3d(1, 2, 3).normal());
+        if (const ZrDbExtents told = zr::boxOnceMoved(*solid.shape(), turn); told.isValid()) {
+            ZrDb3dSolid turned;
+            turned.setShape(solid.shape());
+            ASSERT_EQ(turned.transformBy(turn), Zorv::eOk);
+            turned.getGeomExtents(box);
+            EXPECT_NEAR((told.minPoint() - box.minPoint()).length(), 0, 1e-9);
+            EXPECT_NEAR((told.maxPoint() - box.maxPoint()).length(), 0, 1e-9);
+        } else
+            EXPECT_GT(each.isolines, 0) << "flat faces end at their edges";
 
         // What a drawing keeps makes the same body again, without what the kernel still knows.
         ZrDbDwgUndoFiler filer;

@@ -8,7 +8,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/ask_grid.h"
 #include "database/classic_print.h"
-#include "database/coordinates.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/vertex_walk.h"
@@ -18,7 +17,6 @@
 #include "database/ZrDbVertex.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "drawing/new_curves.h"
-#include "geometry/boxes.h"
 #include "geometry/matrices.h"
 #include "modeler/shaped_entity.h"
 #include "questions/questions.h"
@@ -34,7 +32,6 @@
 namespace
 {
 constexpr double fullCircle = 2 * std::numbers::pi;
-constexpr double nearMiddle = 1e-3; // of the size of all
 
 struct ArrayState {
     bool isPolar = false; // what Enter means the next time
@@ -224,36 +221,10 @@ private:
 
     bool isMiddleOfAll(const ZrGePoint3d& base) const
     {
-        if (!mayBeMiddleOfAll(base))
-            return false;
+        constexpr double near = 1e-3; // of their size
         const ZrDbExtents all = extentsInUserSystem(m_objects.ids());
         const std::optional<ZrGePoint3d> middle = middleOf(all);
-        return middle && base.distanceTo(*middle) <= nearMiddle * (all.maxPoint() - all.minPoint()).length();
-    }
-
-    // To measure thousands of bodies along turned axes takes seconds. Their boxes along the world's axes are
-    // known: somewhere between the low and the high corner of its own each of them ends.
-    bool mayBeMiddleOfAll(const ZrGePoint3d& base) const
-    {
-        const ZrGeMatrix3d toUser = csps->toWorld().inverse();
-        ZrGeBoundBlock3d lows, highs;
-        for (const ent_id& each : m_objects) {
-            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            ZrDbExtents own;
-            if (!entity || entity->getGeomExtents(own) != Zorv::eOk)
-                continue;
-            own.transformBy(toUser);
-            lows.extend(own.minPoint());
-            highs.extend(own.maxPoint());
-        }
-        const auto middle = [](const ZrGeBoundBlock3d& box) {
-            return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
-        };
-        if (lows.isEmpty())
-            return false;
-        ZrGeBoundBlock3d middles(middle(lows), middle(highs));
-        middles.swell(nearMiddle * lows.minPoint().distanceTo(highs.maxPoint()));
-        return middles.contains(toUser * base);
+        return middle && base.distanceTo(*middle) <= near * (all.maxPoint() - all.minPoint()).length();
     }
 
     // Parts of objects count too: attributes, vertices.

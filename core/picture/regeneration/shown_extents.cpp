@@ -12,6 +12,8 @@
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
+#include "modeler/shape_drawing.h"
+#include "modeler/shaped_entity.h"
 #include "pal/stopping.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/ZrViewport.h"
@@ -117,6 +119,22 @@ const ShownExtents::Content& ShownExtents::contentOf(ZrDbStub* block, Layer ofRe
     return content;
 }
 
+static ZrDbExtents turnedExtents(const ZrDbEntity& entity, const ZrGeMatrix3d& toUser, ShownExtents& shown)
+{
+    if (const auto* const body = dynamic_cast<const ZrDbShapedEntity*>(&entity); body && !body->isNull())
+        if (const ZrDbExtents box = zr::boxOnceMoved(*body->shape(), toUser); box.isValid())
+            return box;
+    ZrDbEntity* copy = nullptr;
+    entity.getTransformedCopy(toUser, copy);
+    const std::unique_ptr<ZrDbEntity> turned(copy);
+    ZrDbExtents own;
+    if (!turned || turned->getGeomExtents(own) != Zorv::eOk)
+        return {};
+    if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        zr::limitToClip(own, *reference, toUser); // its clip isn't copied
+    return shown.of(*turned, own);
+}
+
 ZrDbExtents extentsInUserSystem(const ZrDbObjectIdArray& objects)
 {
     const ZrGeMatrix3d toUser = csps->toWorld().inverse();
@@ -128,17 +146,11 @@ ZrDbExtents extentsInUserSystem(const ZrDbObjectIdArray& objects)
         if (zr::isStopped())
             break;
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        ZrDbEntity* turned = nullptr;
-        if (entity && isTurned)
-            entity->getTransformedCopy(toUser, turned);
-        const std::unique_ptr<ZrDbEntity> owned(turned);
-        const ZrDbEntity* const seen = isTurned ? turned : entity ? &*entity : nullptr;
         ZrDbExtents own;
-        if (!seen || seen->getGeomExtents(own) != Zorv::eOk)
-            continue;
-        if (const auto* const reference = isTurned ? ZrDbBlockReference::cast(&*entity) : nullptr)
-            zr::limitToClip(own, *reference, toUser); // its clip isn't copied
-        all.grow(shown.of(*seen, own));
+        if (entity && isTurned)
+            all.grow(turnedExtents(*entity, toUser, shown));
+        else if (entity && entity->getGeomExtents(own) == Zorv::eOk)
+            all.grow(shown.of(*entity, own));
     }
     if (!isTurned && all.isValid())
         all.transformBy(toUser);

@@ -298,4 +298,25 @@ Zorv::ErrorStatus transformShape(SharedShape& shape, const ZrGeMatrix3d& matrix)
     return result.status;
 }
 
+// A face that is straight one way ends farthest on its border.
+static bool isStraightOneWay(const Form& surface)
+{
+    return surface.kind == Form::Plane || surface.kind == Form::Cylinder || surface.kind == Form::Cone ||
+           surface.kind == Form::Extruded;
+}
+
+ZrDbExtents boxOnceMoved(const Shape& shape, const ZrGeMatrix3d& matrix)
+{
+    const ShapeTables& tables = shape.tables();
+    ZrGeBoundBlock3d box;
+    if (!std::ranges::all_of(tables.surfaces, isStraightOneWay))
+        return {};
+    for (const ShapeTables::Vertex& vertex : tables.vertices)
+        box.extend(matrix * vertex.point);
+    for (int edge = 0; edge < std::ssize(tables.edges); ++edge)
+        if (const auto curve = shape.edgeCurve(edge); curve && curve->type() != ZrGe::kLineSeg3d)
+            box.extend(curve->transformedCopy(matrix)->orthoBoundBlock());
+    return box.isEmpty() ? ZrDbExtents() : ZrDbExtents(box.minPoint(), box.maxPoint());
+}
+
 } // namespace zr
