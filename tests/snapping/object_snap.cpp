@@ -537,7 +537,10 @@ TEST_F(ObjectSnap, RunningSnapsDontCountFromTheCommandBefore)
     type("ID 4,8\nUCS 3 4,8\n"); // his own point, though it is the same
     click(pixelOf(6, 1));
     EXPECT_NEAR(lastPoint().x, 4, 1e-9);
-    type("\nUCS W\n");
+    type("\nUCS W\nID 3,8\n(setq from (getpoint))\n"); // nor from there, in a program
+    click(pixelOf(6, 1));
+    type("ID !from\n");
+    EXPECT_NEAR(lastPoint().x, 6, 0.02);
     set(L"OSMODE", 4133);
 }
 

@@ -11,6 +11,7 @@
 #include "database/local_points.h"
 #include "display/display_services.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "dragging/DragPause.h"
 #include "input/CZrGetUserInput.h"
 #include "input/InputState.h"
@@ -145,7 +146,8 @@ public:
     Request(const wchar_t* text, const double* base, unsigned more = 0)
         : m_pending(beginRequest()), m_lastPoint(lastInputPoint()),
           m_bandWasDashed(documentInput()->bandIsDashed), m_waitedForEnter(documentInput()->waitForEnter),
-          m_snapBefore(osnpoint), m_validityBefore(nvalid),
+          m_placeBefore(documentCommands()->asked.placeBefore), m_snapBefore(osnpoint),
+          m_validityBefore(nvalid),
           m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)
@@ -155,6 +157,8 @@ public:
             ZrGePoint3d local;
             cvutl(base, local.data());
             setLastInputPoint(local);
+        } else { // answers to programs don't become the last point: it is always one of before
+            documentCommands()->asked.placeBefore = inWorld(lastPoint());
         }
         documentInput()->bandIsDashed = m_pending.isDashed;
         m_display.SaveAndSet(false);
@@ -164,6 +168,8 @@ public:
     ~Request()
     {
         setLastInputPoint(m_lastPoint);
+        if (DocumentCommands* const commands = documentCommands())
+            commands->asked.placeBefore = m_placeBefore;
         osnpoint = m_snapBefore;
         nvalid = m_validityBefore;
         lastPacket = m_input.packet();
@@ -187,6 +193,7 @@ private:
     const ZrGePoint3d m_lastPoint;
     const OuterPrompts m_prompts;
     const bool m_bandWasDashed, m_waitedForEnter;
+    const std::optional<ZrGePoint3d> m_placeBefore;
     const snap_point m_snapBefore;
     const short m_validityBefore;
     ZrEdUpdateDisplayPauseScope m_display; // the user sees what he is asked about
