@@ -21,6 +21,13 @@ struct PagePart {
     int pageWidth, left, top, width, height;
 };
 
+// What a pixel is laid on.
+struct PictureGround {
+    std::uint32_t background = 0; // 0x00RRGGBB
+    bool isDark = false;
+    bool isBare = true; // else something else lies there already
+};
+
 struct SharedPicture {
     double width = 0, height = 0; // of the original: pixels, or points (1/72 inch) of a page
     int turn = 1;                 // of its pixels: see turnOfPhoto
@@ -32,10 +39,8 @@ struct SharedPicture {
     bool isOfPixels = false; // 1, 2, 3 ... of them fall together in parts
 
     std::size_t bytes() const;
-    std::uint32_t onDark(std::uint32_t pixel) const; // how ink is shown on a dark background
-    // Below a strength of 1 a pixel is paler, towards the background 0x00RRGGBB.
-    std::uint32_t shown(std::uint32_t pixel, bool isInkOnDark, double strength,
-                        std::uint32_t background) const;
+    // Below a strength of 1 a pixel is paler, towards the background.
+    std::uint32_t shown(std::uint32_t pixel, const PictureGround& ground, double strength = 1) const;
 };
 
 // Pixels, as they lie in a level
@@ -45,14 +50,6 @@ inline std::uint32_t withOtherTone(std::uint32_t pixel) // light and dark change
     const std::uint32_t added = (pixel >> 24) - std::min({red, green, blue}) - std::max({red, green, blue});
     return (pixel & 0xFF000000) | (red + added) << 16 | (green + added) << 8 | (blue + added);
 }
-inline std::uint32_t onWhitePaper(std::uint32_t pixel)
-{
-    return pixel + (255 - (pixel >> 24)) * 0x01010101u;
-}
-inline std::uint32_t SharedPicture::onDark(std::uint32_t pixel) const
-{
-    return isArtwork ? onWhitePaper(pixel) : withOtherTone(pixel);
-}
 inline std::uint32_t between(std::uint32_t a, std::uint32_t b, std::uint32_t part) // of 256
 {
     constexpr std::uint32_t half = 0x00FF00FF; // two channels are mixed in each half of a word
@@ -60,19 +57,27 @@ inline std::uint32_t between(std::uint32_t a, std::uint32_t b, std::uint32_t par
     return (((a & half) * rest + (b & half) * part) >> 8 & half) |
            (((a >> 8 & half) * rest + (b >> 8 & half) * part) & ~half);
 }
-// What was opaque still hides what lies below. Plots leave out the white paper that colours have on a dark
-// background: it hides no more than it must.
-inline std::uint32_t SharedPicture::shown(std::uint32_t pixel, bool isInkOnDark, double strength,
-                                          std::uint32_t background) const
+inline std::uint32_t onPaper(std::uint32_t pixel, std::uint32_t paper = 0xFFFFFFFF)
 {
+    const std::uint32_t alpha = pixel >> 24;
+    return pixel + between(paper, 0, alpha + alpha / 255);
+}
+// Colours need paper on a dark background. Plots leave it out: it hides nothing, and white lines are seen on
+// it. What was opaque still hides what lies below where it is paler.
+inline std::uint32_t SharedPicture::shown(std::uint32_t pixel, const PictureGround& ground,
+                                          double strength) const
+{
+    constexpr std::uint32_t opaque = 0xFF000000, dimmed = 0xFFD8D8D8;
+    const bool isInkOnDark = isInk && ground.isDark;
+    if (isInkOnDark && !isArtwork)
+        pixel = withOtherTone(pixel);
+    if (isInkOnDark && isArtwork && ground.isBare)
+        pixel = onPaper(pixel, dimmed);
     if (strength >= 1)
-        return isInkOnDark ? onDark(pixel) : pixel;
-    constexpr std::uint32_t opaque = 255, whole = 256;
-    const auto part = static_cast<std::uint32_t>(strength * whole + 0.5);
-    const std::uint32_t own = isInkOnDark && !isArtwork ? withOtherTone(pixel) : pixel, alpha = own >> 24,
-                        ground = between(0, opaque << 24 | background, alpha + alpha / opaque),
-                        pale = between(ground, own, part);
-    return isInkOnDark && isArtwork ? between(pale, onWhitePaper(pale), part) : pale;
+        return pixel;
+    const std::uint32_t alpha = pixel >> 24;
+    return between(between(0, opaque | ground.background, alpha + alpha / 255), pixel,
+                   static_cast<std::uint32_t>(strength * 256 + 0.5));
 }
 inline std::uint32_t withoutAlpha(std::uint32_t multiplied)
 {

@@ -117,12 +117,14 @@ TEST_F(Pictures, OfColourfulPagesKeepTheirColours)
     const auto picture = zr::shownPicture({write("photo.pdf", red)});
     ASSERT_TRUE(picture);
     const zr::PixelLevel& level = picture->levels.front();
-    EXPECT_EQ(picture->onDark(level.pixels[10]), level.pixels[10]);
     EXPECT_EQ(level.pixels[590], 0u) << "printed, the paper is the sheet's own";
-    EXPECT_EQ(picture->onDark(level.pixels[590]), 0xFFFFFFFF);
-    constexpr double pale = 0.5;
-    EXPECT_EQ(picture->shown(level.pixels[10], true, pale, 0) >> 24, 0xFFU);
-    EXPECT_EQ(picture->shown(level.pixels[590], true, pale, 0), 0x7F7F7F7FU) << "lines below shine through";
+    for (const double strength : {1., 0.5}) {
+        constexpr zr::PictureGround dark{.isDark = true}, line{.isDark = true, .isBare = false};
+        EXPECT_EQ(picture->shown(level.pixels[10], line, strength) >> 24, 0xFFU);
+        EXPECT_EQ(picture->shown(level.pixels[590], dark, strength) >> 24, 0xFFU);
+        EXPECT_EQ(picture->shown(level.pixels[590], line, strength), 0U) << "lines below shine through";
+    }
+    EXPECT_EQ(picture->shown(level.pixels[10], {.isDark = true}), level.pixels[10]);
 }
 
 TEST_F(Pictures, OfPagesAreInkWithoutPaper)
@@ -139,7 +141,7 @@ TEST_F(Pictures, OfPagesAreInkWithoutPaper)
     EXPECT_EQ(level.pixels[590], 0u);
     EXPECT_EQ(zr::shownPicture({path}, {.isOpaque = true})->levels.front().pixels[590], 0xFFFFFFFF);
     EXPECT_FALSE(zr::shownPicture({path, 2})) << "it has one page";
-    EXPECT_EQ(picture->onDark(0xFF000000), 0xFFFFFFFF) << "lines are seen there";
+    EXPECT_EQ(picture->shown(0xFF000000, {.isDark = true}), 0xFFFFFFFF) << "lines are seen there";
     const zr::PixelLevel part = picture->paintPart({1200, 590, 0, 20, 5});
     ASSERT_EQ(std::pair(part.width, part.height), std::pair(20, 5));
     EXPECT_EQ(std::pair(part.pixels[9], part.pixels[10]), std::pair(0xFF000000u, 0u));

@@ -42,6 +42,18 @@ protected:
     // From 0,0 to 10,5.
     void attach(const std::string& name) { type("IMAGEATTACH " + pathOf(name) + "\n0,0\n10\n0\n"); }
 
+    void print(int width, int height, const std::string& red) const // inches; where it is red in points
+    {
+        const std::string drawn = "1 0 0 rg " + red + " re f\n";
+        std::ofstream(pathOf("site.pdf"), std::ios::binary)
+            << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+               "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n3 0 obj<</Type/Page/Parent 2 0 "
+               "R/MediaBox[0 0 "
+            << width * 72 << ' ' << height * 72 << "]/Contents 4 0 R>>endobj\n4 0 obj<</Length "
+            << drawn.size() << ">>stream\n"
+            << drawn << "endstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
+    }
+
     template <class Change> void change(const Change& change)
     {
         inCommand([&] {
@@ -190,6 +202,23 @@ TEST_F(Pictures, HideWhatTheyHideOnPaperWhereTheyArePaler)
         type("COPY !field\n\n0,0\n0,0\n\n-LAYER LOck 0\n\n");
         EXPECT_EQ(colourAt(5, 1), pale) << drawn << style << said();
     }
+}
+
+// On a dark background colors have white paper, which plots leave out.
+TEST_F(Pictures, OfColorfulPagesHideNothingBelowTheirPaper)
+{
+    print(10, 5, "0 0 360 360");
+    paint("photo.png", greenPixel);
+    attach("photo.png");
+    type("INSUNITS 1\nXCLIP L \nN R 7,0 8,5\nCOLOR 5\nPLINE 2,1 Width 1 1 9,1 \nCOLOR BYLAYER\nPDFATTACH\n" +
+         pathOf("site.pdf") + "\n1\n0,0\n\n\nCUTCLIP L \nPASTEORIG\n");
+    EXPECT_EQ(colourAt(3, 1), Seen::red);
+    EXPECT_EQ(colourAt(6, 1), Seen::blue);
+    EXPECT_EQ(colourAt(7.5, 4), Seen::green);
+    const Imvel::ImagePixel paper = colourAt(6, 4);
+    EXPECT_NE(paper, Seen::nothing) << said();
+    type("PLINE 5,4 7,4 \n");
+    EXPECT_NE(colourAt(6, 4), paper) << "white lines are seen on it";
 }
 
 TEST_F(Pictures, AreDraggedWholeOrAsFrames)
@@ -367,23 +396,15 @@ TEST_F(Pictures, AreNotSqueezedWhenTheirFileGetsOtherProportions)
 // Inches.
 TEST_F(Pictures, OfPagesKeepTheirScaleWhenTheseComeOnOtherPaper)
 {
-    const auto print = [&](int width, int height) { // red from 1,1 to 2,2
-        std::ofstream(pathOf("site.pdf"), std::ios::binary)
-            << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
-               "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n3 0 obj<</Type/Page/Parent 2 0 "
-               "R/MediaBox[0 0 "
-            << width * 72 << ' ' << height * 72
-            << "]/Contents 4 0 R>>endobj\n4 0 obj<</Length 28>>stream\n1 0 0 rg 72 72 72 72 re f   \n"
-               "endstream endobj\ntrailer<</Root 1 0 R>>\n%%EOF\n";
-    };
+    const std::string inside = "72 72 72 72"; // from 1,1 to 2,2
     const auto isToScale = [&] {
         return colourAt(1.2, 1.2) == Seen::red && colourAt(1.8, 1.8) == Seen::red &&
                colourAt(0.8, 0.8) == Seen::nothing && colourAt(2.3, 2.3) == Seen::nothing;
     };
-    print(10, 5);
+    print(10, 5, inside);
     type("INSUNITS 1\nPDFATTACH\n" + pathOf("site.pdf") + "\n1\n0,0\n\n\nXCLIP L \nN R 0,0 6,4\n");
     EXPECT_TRUE(isToScale());
-    print(20, 10);
+    print(20, 10, inside);
     type("REGEN\n");
     EXPECT_TRUE(isToScale());
     EXPECT_TRUE(isDrawnNear(6, 3)) << "cut off there, as before";
@@ -396,7 +417,7 @@ TEST_F(Pictures, OfPagesKeepTheirScaleWhenTheseComeOnOtherPaper)
     EXPECT_TRUE(isDrawnNear(10, 3));
     EXPECT_EQ(colourAt(0.7, 0.7), Seen::red);
     type("U\nSAVEAS\n\n" + pathOf("plan.dwg") + "\nCLOSE\n");
-    print(5, 10);
+    print(5, 10, inside);
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     EXPECT_TRUE(isToScale());
     EXPECT_TRUE(isDrawnNear(5, 8)) << "its frame is that of the paper";

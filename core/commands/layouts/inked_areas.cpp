@@ -84,8 +84,7 @@ bool isPaper(const zr::PixelLevel& picture, double right, double up)
         return true;
     const int x = std::clamp(static_cast<int>(right * picture.width), 0, picture.width - 1),
               y = std::clamp(static_cast<int>((1 - up) * picture.height), 0, picture.height - 1);
-    const std::uint32_t pixel =
-        zr::onWhitePaper(picture.pixels[static_cast<std::size_t>(y * picture.width + x)]);
+    const std::uint32_t pixel = zr::onPaper(picture.pixels[static_cast<std::size_t>(y * picture.width + x)]);
     return (pixel >> 8 & 0xFF) >= yellowed; // green tells most of how light it is
 }
 

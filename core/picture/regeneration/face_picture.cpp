@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "imaging/SharedPicture.h"
-
 static const zr::PixelLevel& levelFor(const zr::SharedPicture& picture, double step) // of the whole width
 {
     constexpr double mostSkipped = 1.5; // pixels
@@ -30,5 +28,5 @@ std::uint32_t FacePicture::colourAt(const ZrGePoint3d& world, double size) const
     const std::uint32_t pixel =
         level.pixels[cell(downwards, level.height) * static_cast<std::size_t>(level.width) +
                      cell(across, level.width)];
-    return zr::withoutAlpha(pixels->shown(pixel, isInkOnDark, strength, background));
+    return zr::withoutAlpha(pixels->shown(pixel, ground, strength));
 }

@@ -5,19 +5,14 @@
 #include <memory>
 
 #include "geometry/points.h"
-
-namespace zr
-{
-struct SharedPicture;
-}
+#include "imaging/SharedPicture.h"
 
 struct FacePicture {
     std::shared_ptr<const zr::SharedPicture> pixels;
     ZrGePoint3d corner;       // the upper left one, world
     ZrGeVector3d right, down; // its edges from there
-    bool isInkOnDark = false;
-    double strength = 1;          // below it the picture is paler, towards the background
-    std::uint32_t background = 0; // 0x00RRGGBB
+    zr::PictureGround ground = {};
+    double strength = 1; // below it the picture is paler, towards the background
 
     // 0xAARRGGBB of a place on it; `size` is that of a pixel there.
     std::uint32_t colourAt(const ZrGePoint3d& world, double size) const;

@@ -292,9 +292,13 @@ private:
     {
         const ZrDisplay* const display = m_viewport.display();
         m_picture = static_cast<int>(m_model.m_pictures.size());
-        m_model.m_pictures.push_back({pixels, frame[0], frame[1] - frame[0], frame[3] - frame[0],
-                                      pixels->isInk && isOnDark(), strengthOf(m_context.output()),
-                                      display ? zr::swapRedAndBlue(display->window().m_background) : 0});
+        const std::uint32_t background = display ? zr::swapRedAndBlue(display->window().m_background) : 0;
+        m_model.m_pictures.push_back({pixels,
+                                      frame[0],
+                                      frame[1] - frame[0],
+                                      frame[3] - frame[0],
+                                      {background, isOnDark()},
+                                      strengthOf(m_context.output())});
         fillPolygon(outline);
         m_picture = -1;
     }

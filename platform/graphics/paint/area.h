@@ -17,8 +17,7 @@ void paintArea(FrameBuffer& picture, const PixelRect& clip, const AreaRecord& ar
 struct ImageLook {
     int alpha;
     double strength; // below 1 it is paler, and hides as much
-    std::uint32_t background;
-    bool isOnDark;
+    PictureGround ground;
 };
 void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& image, const Affine& toPixels,
                 const ImageLook& look);

@@ -90,18 +90,18 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
     const bool isSmooth = image.isSmooth && !(isOne(std::abs(back.xx) * source.width) &&
                                               isOne(std::abs(back.yy) * source.height));
 
-    const bool isInkOnDark = image.picture->isInk && look.isOnDark;
-    const bool isPale = look.strength < 1;
+    const bool isAsInFile =
+        look.alpha == 255 && look.strength >= 1 && !(image.picture->isInk && look.ground.isDark);
     // Upright, and from end to end as large as the screen shows it, it is copied.
     const auto isExact = [](double length, int pixels) { return std::abs(length - 1) * pixels < 0.5; };
-    const bool isCopied = !isSmooth && !isInkOnDark && !isPale && look.alpha == 255 &&
-                          image.contours.counts.empty() && back.xy == 0 && back.yx == 0 && back.xx > 0 &&
-                          isExact(back.xx * source.width, source.width) &&
+    const bool isCopied = !isSmooth && isAsInFile && image.contours.counts.empty() && back.xy == 0 &&
+                          back.yx == 0 && back.xx > 0 && isExact(back.xx * source.width, source.width) &&
                           isExact(std::abs(back.yy) * source.height, source.height);
     const auto isInside = [&](double u, double v) { return u >= 0 && u < 1 && v >= 0 && v < 1; };
     const Loops frame = frameOf(image).mapped(toPixels);
     forEachSpan(clip, frame.xy, frame.counts, [&](int x1, int x2, int y) {
         auto* row = picture.row(y);
+        PictureGround ground = look.ground;
         if (isCopied)
             return copyRow(row, std::max(x1, clip.x1), std::min(x2, clip.x2), source,
                            back.atX(std::max(x1, clip.x1) + 0.5, y + 0.5), back.atY(x1 + 0.5, y + 0.5));
@@ -110,8 +110,8 @@ void paintImage(FrameBuffer& picture, const PixelRect& clip, const ImageRecord& 
             if (!image.contours.counts.empty() && !isInside(u, v))
                 continue;
             const std::uint32_t pixel = sample(source, u, v, isSmooth);
-            row[x] = layOver(row[x], image.picture->shown(pixel, isInkOnDark, look.strength, look.background),
-                             look.alpha);
+            ground.isBare = (row[x] & 0xFFFFFF) == ground.background;
+            row[x] = layOver(row[x], image.picture->shown(pixel, ground, look.strength), look.alpha);
         }
     });
 }

@@ -349,7 +349,7 @@ void Painter::paintEntry(FrameBuffer& picture, const PixelRect& clip, Entry kind
             const auto& image = std::get<ImageRecord>(record);
             paintImage(
                 picture, clip, image, toPixels,
-                {ink.alpha, image.strength * m_strength, viewport.background, isDark(viewport.background)});
+                {ink.alpha, image.strength * m_strength, {viewport.background, isDark(viewport.background)}});
         }
         break;
     }
