@@ -16,6 +16,7 @@
 #include "scripting/application_input.h"
 #include "viewports/ZrViewport.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace
@@ -520,6 +521,17 @@ TEST_F(ObjectSnap, TellsFromWhereTheFirstPlaceOfACommandIsSeen)
         hasSaid("");
         type(command);
         EXPECT_TRUE(hasSaid("as seen from the last point, 4.0000,8.0000.")) << command;
+    }
+}
+
+// Walls had begun at the foot of the point before.
+TEST_F(ObjectSnap, WallsAndPathsLeaveALineWhereTheirNextPlaceWants)
+{
+    for (const char* const command : {"PLINE", "MLINE J T", "3DPOLY"}) {
+        newDrawing();
+        type("LINE 1,1 9,1 \nID 8,8\n" + std::string(command) + " PER 6,1 3,4 5,4 \nEXPLODE L \n");
+        const Lines lines = linesOf(database());
+        EXPECT_NE(std::ranges::find(lines, PlainLine{{3, 1}, {3, 4}}), lines.end()) << command;
     }
 }
 

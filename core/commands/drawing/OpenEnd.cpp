@@ -4,6 +4,8 @@
 #include "base/old_globals.h"
 #include "base/snap_records.h"
 #include "database/curves/snap_points.h"
+#include "database/ZrDbEntity.h"
+#include "drawing/message_names.h"
 #include "geometry/curves3d.h"
 #include "requests/request_bits.h"
 #include "snapping/DizuDive.h"
@@ -97,4 +99,28 @@ std::optional<LineEnds> lineToLastPoint(const OpenEnd& from, const ZrGePoint3d& 
     // Nothing leaves a wall squarely for its own corner: he goes along it, from where he has clicked.
     return from.snapMode == SnapMode::Perpendicular ? std::optional(LineEnds{from.pick, line->to})
                                                     : std::nullopt;
+}
+
+Answer askLineFrom(const OpenEnd& touched, const Question& question, LocalPoint& start, LocalPoint& end,
+                   const CurveMaker& preview)
+{
+    const LocalPoint picked = LocalPoint::fromWorld(touched.pick);
+    LocalPoint point = end;
+    unsigned how = 0;
+    const auto find = [&] {
+        const auto line = lineToLastPoint(touched, inWorld(point), how);
+        start = line ? LocalPoint::fromWorld(line->from) : picked;
+        end = line ? LocalPoint::fromWorld(line->to) : point;
+        return line.has_value();
+    };
+    const OpenEndsAllowed allowed;
+    for (;;) {
+        const Answer answer =
+            askPoint(question, point, {.preview = [&] { return find() ? preview() : nullptr; }, .how = &how});
+        if (!answer.isGiven())
+            start = picked;
+        if (!answer.isGiven() || find())
+            return answer;
+        refuseAnswer(Message::NoSuchLine);
+    }
 }

@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "geometry/points.h"
+#include "questions/questions.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrGeCurve3d;
@@ -29,6 +29,11 @@ std::optional<LineEnds> lineBetween(OpenEnd from, OpenEnd to);
 std::optional<LineEnds> lineAlong(OpenEnd from, const ZrGeVector3d& way);
 // To the point that was given last; `how` is that of askPoint: who types a way from the curve leaves it so.
 std::optional<LineEnds> lineToLastPoint(const OpenEnd& from, const ZrGePoint3d& world, unsigned how);
+
+// The end of the line that leaves what was touched. Where it does so depends on where it goes: `start`
+// follows, also while `preview` is asked, and is what was picked if no end is given.
+Answer askLineFrom(const OpenEnd& touched, const Question& question, LocalPoint& start, LocalPoint& end,
+                   const CurveMaker& preview);
 
 // While it lives, points may be left open like this.
 class OpenEndsAllowed

@@ -103,31 +103,15 @@ private:
         return !cancel();
     }
 
-    // Where the first line leaves the curve depends on where it goes.
     Answer askFromCurve(LocalPoint& point)
     {
-        const LocalPoint picked = LocalPoint::fromWorld(m_touched.pick);
-        unsigned how = 0;
-        LocalPoint end;
-        const auto find = [&] {
-            const auto line = lineToLastPoint(m_touched, inWorld(point), how);
-            m_path.startAt(line ? LocalPoint::fromWorld(line->from) : picked);
-            end = line ? LocalPoint::fromWorld(line->to) : point;
-            return line.has_value();
-        };
-        const OpenEndsAllowed allowed;
-        for (;;) {
-            const Answer answer =
-                askPoint(m_questions.line, point,
-                         {.preview = [&] { return find() ? m_path.polyline(&end) : nullptr; }, .how = &how});
-            if (!answer.isGiven())
-                m_path.startAt(picked);
-            if (!answer.isGiven() || find()) {
-                point = end;
-                return answer;
-            }
-            refuseAnswer(Message::NoSuchLine);
-        }
+        LocalPoint start;
+        const Answer answer = askLineFrom(m_touched, m_questions.line, start, point, [&] {
+            m_path.startAt(start);
+            return m_path.polyline(&point);
+        });
+        m_path.startAt(start);
+        return answer;
     }
 
     void askWidths(double share)

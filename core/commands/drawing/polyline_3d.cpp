@@ -2,10 +2,12 @@
 #include "application/ZrApAppImp.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbLine.h"
 #include "drawing/figures.h"
 #include "drawing/last_curve.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/OpenEnd.h"
 #include "input/ZrEdCompletable.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -31,8 +33,11 @@ public:
     void run()
     {
         LocalPoint first;
+        std::optional<OpenEndsAllowed> mayTouch(std::in_place);
         if (!askPoint(Message::SpacePolylineStart, first, {.layPlane = true}).isGiven())
             return;
+        mayTouch.reset();
+        m_touched = OpenEnd::ofLastPoint(inWorld(first));
         auto* const polyline = new ZrDb3dPolyline;
         setEntityDefaultProps(polyline);
         if (apndrZrDbEntity(polyline) != Zorv::eOk)
@@ -57,8 +62,10 @@ private:
             ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         LocalPoint point;
         const Answer answer =
-            askPoint(canClose() ? Message::SpacePolylineNextOrClose : Message::SpacePolylineNext, point,
-                     {.from = m_points.back()});
+            m_touched.curve && m_points.size() == 1
+                ? askFromCurve(point)
+                : askPoint(canClose() ? Message::SpacePolylineNextOrClose : Message::SpacePolylineNext, point,
+                           {.from = m_points.back()});
         if (answer.is(L"Close"))
             return close();
         if (answer.isGiven()) {
@@ -67,6 +74,19 @@ private:
         } else if (answer.is(L"Undo"))
             takeBack();
         return answer.isGiven() || answer.isOption();
+    }
+
+    Answer askFromCurve(LocalPoint& point)
+    {
+        LocalPoint& start = m_points.front();
+        const Answer answer = askLineFrom(m_touched, Message::SpacePolylineNext, start, point, [&] {
+            return std::make_unique<ZrDbLine>(inWorld(start), inWorld(point));
+        });
+        if (!m_vertices.isEmpty())
+            change<ZrDb3dPolylineVertex>(m_vertices.first(), [&](ZrDb3dPolylineVertex& vertex) {
+                vertex.setPosition(inWorld(start));
+            });
+        return answer;
     }
 
     void add(const LocalPoint& point)
@@ -143,6 +163,7 @@ private:
     }
 
     ZrDbObjectId m_id;
+    OpenEnd m_touched; // by the first line
     std::vector<LocalPoint> m_points;
     ZrDbObjectIdArray m_vertices;
 };

@@ -12,6 +12,7 @@
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMlineStyle.h"
 #include "drawing/new_curves.h"
+#include "drawing/OpenEnd.h"
 #include "hostui/file_requests.h"
 #include "input/message_names.h"
 #include "polylines/message_names.h"
@@ -108,16 +109,18 @@ void askStyle()
     }
 }
 
-std::optional<LocalPoint> askStart()
+std::optional<OpenEnd> askStart()
 {
     constexpr std::pair<const wchar_t*, void (*)()> options[] = {
         {L"Justification", askSide}, {L"Scale", askScale}, {L"STyle", askStyle}};
     for (;;) {
         showSettings();
         LocalPoint point;
+        std::optional<OpenEndsAllowed> mayTouch(std::in_place);
         const Answer answer = askPoint(Message::AskMlineStart, point, {.layPlane = true});
+        mayTouch.reset();
         if (answer.isGiven())
-            return point;
+            return OpenEnd::ofLastPoint(inWorld(point));
         const auto* const option = answer.rowIn(options);
         if (!option)
             return {};
@@ -140,9 +143,9 @@ std::unique_ptr<ZrDbMline> through(const std::vector<LocalPoint>& points)
 }
 
 // Enter and Escape both keep what is there.
-std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
+std::unique_ptr<ZrDbMline> askVertices(const OpenEnd& start)
 {
-    std::vector<LocalPoint> points{start};
+    std::vector<LocalPoint> points{LocalPoint::fromWorld(start.pick)};
     for (;;) {
         const std::size_t count = points.size();
         const bool canClose = count > 2;
@@ -156,7 +159,9 @@ std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
                                   : count > 1 ? Message::AskMlineThird
                                               : Message::AskMlineSecond;
         const Answer answer =
-            askPoint(question, next, {.from = points.back(), .preview = make, .leavesPlane = false});
+            start.curve && count == 1
+                ? askLineFrom(start, question, points.front(), next, make)
+                : askPoint(question, next, {.from = points.back(), .preview = make, .leavesPlane = false});
         if (answer.isGiven()) {
             if (next != points.back())
                 points.push_back(next);
