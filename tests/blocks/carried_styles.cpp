@@ -159,6 +159,17 @@ TEST_F(CarriedStyles, OfDashesSuitWhatIsScaledAfterDxfin)
     }
 }
 
+// Letters of 2.5 mm had become 0.2 mm high before they were scaled.
+TEST_F(CarriedStyles, OfTablesSuitWhatIsScaledAfterDxfin)
+{
+    const std::string file = m_folder.path() + "/plan.dxf";
+    type("MEASUREMENT 1\nINSUNITS 4\n" + std::string(schedule) + "DXFOUT\n" + file + "\n\n");
+    EXPECT_EQ(heightsAndWords(), "2.5:bars ");
+    newDrawing();
+    type("INSUNITS 1\nCIRCLE 0,0 5\nDXFIN\n" + file + "\n");
+    EXPECT_EQ(heightsAndWords(), "2.50:bars ");
+}
+
 // Bound blocks have the reference's name before their own.
 TEST_F(CarriedStyles, OfDimensionsDrawTheirLineUpToTheTicks)
 {

@@ -318,13 +318,23 @@ static bool hasLettersOfOtherUnit(const ZrDbTable& original, const ZrDbTable& co
                      : zr::isRatherLarger(zr::letterHeight(copy), zr::letterHeight(original), factor);
 }
 
+static void keepSizesOfEntity(const ZrDbEntity& original, ZrDbEntity& copy)
+{
+    if (auto* const table = ZrDbTable::cast(&copy))
+        zr::keepLetters(*table, zr::letterHeight(static_cast<const ZrDbTable&>(original)));
+    else if (auto* const note = ZrDbMLeader::cast(&copy))
+        keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
+    else
+        zr::keepSizesOfDimension(original, copy);
+}
+
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
 {
     const ZrDbDatabase &from = *original.database(), &to = *copy.database();
     if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
         return enlargeDashes(*linetype, dashFactor(from, to));
     if (auto* const entity = &from == drawingOfPlainNumbers ? ZrDbEntity::cast(&copy) : nullptr)
-        keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
+        keepSizesOfEntity(static_cast<const ZrDbEntity&>(original), *entity);
     if (auto* const block = ZrDbBlockTableRecord::cast(&copy);
         block && zrdbIsAnnotative(&original) && block->blockInsertUnits() == from.insunits())
         block->setBlockInsertUnits(unitOfSymbols(from));
@@ -338,15 +348,11 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
     }
     if (auto* const block = ZrDbBlockTableRecord::cast(&copy); block && !unitsNoted(*block).empty())
         mark(*block, {}); // what the other drawing counted in at first says nothing here
-    else if (auto* const table = ZrDbTable::cast(&copy))
-        keepLetters(*table, letterHeight(static_cast<const ZrDbTable&>(original)));
-    else if (auto* const note = ZrDbMLeader::cast(&copy))
-        keepSizesOfNote(static_cast<const ZrDbMLeader&>(original), *note);
     else if (auto* const view = ZrDbViewport::cast(&copy)) {
         if (const std::optional<UnitChange> unit = changeOfUnit(from.insunits(), to))
             keepView(*view, *unit, ZrGeMatrix3d::scaling(unit->factor));
     } else if (auto* const entity = ZrDbEntity::cast(&copy))
-        keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
+        keepSizesOfEntity(static_cast<const ZrDbEntity&>(original), *entity);
     else if (auto* const page = ZrDbPlotSettings::cast(&copy))
         keepPage(*page, from.insunits(), to);
 }
