@@ -336,6 +336,7 @@ TEST_F(CarriedStyles, OfDimensionsKeepTheNumbersInBlocks)
         ASSERT_TRUE(reference);
         EXPECT_EQ(shownIn(reference->blockTableRecord()), "500.00 510.00 ");
     }
+    EXPECT_EQ(lengths(), "0.50 0.51 0.50 0.51 ") << "exploded, with their zeros";
     newDrawing();
     type("INSUNITS 4\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
          "(foreach g '((2 . \"Shop\") (271 . 0)) (setq s (subst g (assoc (car g) s) s)))\n(entmake s)\n"

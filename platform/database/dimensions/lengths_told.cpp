@@ -273,15 +273,14 @@ bool losesZeros(const ZrDbHeader& look, const ZrDbHeader& ofStyle)
 // As many as others here have, if these don't round away what it told before: 35 mm aren't 0.04 m.
 void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
 {
-    const ZrDbHeader ofStyle = valuesOfStyle(dimension);
-    if (losesZeros(look, ofStyle))
-        zr::leaveToStyle(dimension, L"DIMZIN"); // they belonged to the other unit
-    const ZrDbHeader now = zr::lookOf(dimension);
+    const ZrDbHeader now = zr::lookOf(dimension), ofStyle = valuesOfStyle(dimension);
     if (isInParts(now) && isInParts(ofStyle) && growth.factor < 1 && now.dimdec() < ofStyle.dimdec())
         zr::leaveToStyle(dimension, L"DIMDEC"); // whole millimeters aren't whole inches
     if (!isDecimal(now))
         return;
-    const ZrDbHeader& others = isDecimal(ofStyle) ? ofStyle : dimension.database()->imp()->header();
+    const ZrDbHeader& others = losesZeros(now, ofStyle) ? look
+                               : isDecimal(ofStyle)     ? ofStyle
+                                                        : dimension.database()->imp()->header();
     const auto isZero = [&](int place) {
         const double parts = std::pow(10, place), digit = halvesUp(growth.length, parts) * parts / 10;
         return std::abs(digit - std::round(digit)) < 0.05;
