@@ -21,12 +21,14 @@ struct SectionSeat {                      // a frame and its seal keep their pla
 SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path);
 SectionSeat seatOfLines(const std::vector<Curves>& lines,
                         const ZrGeCurve3d& path); // open ones, such as sheet metal
-// In the plane of several lines, unless these are lanes in one line.
-bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines);
+// In the plane of several lines, unless these are lanes in one line, or below or above a single one that runs
+// to the paper's right.
+bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines, const ZrGeCurve3d& path,
+                  const ZrGeVector3d& onPaper);
 // Straight lines on the plan are lanes seen from above, whichever way they run there: the longest one lies
 // flat beside the path as it does now, and kerbs stand on it. Near the paper's right they are a section, with
 // a fall, unless the base of a level one lies on the path: then that was drawn in its place. One that falls
-// in space stays on its side, too.
+// in space stays on its side, too. Several that have slopes are a section as well, and stay together.
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
                           const ZrGeVector3d& onPaper, const ZrGePoint3d* base);
 // For sections that stay where they are: an open path comes to them, unless it begins there.

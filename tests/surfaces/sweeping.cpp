@@ -959,6 +959,7 @@ TEST_F(SweptSolids, OfStraightLinesKeepTheirWidthHeightAndSide)
         {"X 90", "90,0 97,7", "LINE 0,0 40,30 ", "", "From: X=-3.5000  Y=0.0000  Z=-3.5000"},     // a rafter
         {"X 90", "90,5 100,5", "LINE 0,0 0,40 ", "B 95,0 ", "From: X=-5.0000  Y=0.0000  Z=5.0000"},
         {"W", "0,5 0,9", "LINE 0,0 30,0 ", "B -40,0 ", "To: X=30.0000  Y=9.0000  Z=0.0000"},
+        {"W", "90,3 92,3", "LINE 0,0 30,0 ", "B 90,0 ", "From: X=0.0000  Y=-2.0000  Z=3.0000"}, // a canopy
         {"W", "5,-10 9,-10", "LINE 0,0 0,-30 ", "B 0,0 ", "From: X=5.0000  Y=-30.0000  Z=0.0000"},
         {"W", "-8,15 -5,15", "PLINE 0,0 40,0 40,30 0,30 C", "B 0,15 ",
          "From: X=-8.0000  Y=-8.0000  Z=0.0000"},
@@ -971,19 +972,22 @@ TEST_F(SweptSolids, OfStraightLinesKeepTheirWidthHeightAndSide)
     }
 }
 
-// A lane had come to lie across its gutter where they were drawn upright, or above the foot of its kerb.
+// A lane had come to lie across its gutter where they were drawn upright, or above the foot of its kerb. On
+// the plan dams and gables had fallen apart, or lain on one slope.
 TEST_F(SweptSolids, AreTheSameRoadWhereverTheirLinesWereDrawn)
 {
-    for (const auto& [second, base] : {std::pair("PLINE 100,0 100,0.3 101,0.3", ""),
-                                       {"LINE 100,0 100,0.15", ""},
-                                       {"LINE 100,0 103,2", "B 100,0 "}})
-        for (const std::string path : {"40,30", "0,-40"}) {
+    for (const auto& [section, base] : {std::pair("LINE 92,0 100,0 \nPLINE 100,0 100,0.3 101,0.3 ", ""),
+                                        {"LINE 92,0 100,0 \nLINE 100,0 100,0.15 ", ""},
+                                        {"LINE 92,0 100,0 \nLINE 100,0 103,2 ", "B 100,0 "},
+                                        {"PLINE 92,0.1 92,0 96,0 \nLINE 96,0 100,2 ", ""},
+                                        {"LINE 90,0 94,2 \nLINE 94,2 96,2 \nLINE 96,2 100,0 ", ""},
+                                        {"LINE 94,0 97,3 \nLINE 97,3 100,0 ", "B 97,0 "}})
+        for (const std::string path : {"40,30", "0,-40", "40,20"}) {
             std::vector<std::string> lists;
             for (const char* const system : {"W", "X 90"}) {
                 newDrawing();
-                type("ZOOM C 0,0 200\nUCS " + std::string(system) +
-                     "\nLINE 92,0 100,0 \n(setq a (entlast))\n" + second +
-                     " \n(setq b (entlast))\nUCS W\nLINE 0,0 " + path + " \nSWEEP !a !b  " + base + "L\n");
+                type("ZOOM C 0,0 200\nUCS " + std::string(system) + "\n" + section +
+                     "\n(setq s (ssget \"_X\"))\nUCS W\nLINE 0,0 " + path + " \nSWEEP !s  " + base + "L\n");
                 said();
                 type("LIST (ssget \"_X\" '((0 . \"SURFACE\"))) \n");
                 const std::string list = said();
@@ -993,7 +997,7 @@ TEST_F(SweptSolids, AreTheSameRoadWhereverTheirLinesWereDrawn)
                 lists.push_back(places);
             }
             EXPECT_FALSE(lists[0].empty());
-            EXPECT_EQ(lists[0], lists[1]) << second << ' ' << path;
+            EXPECT_EQ(lists[0], lists[1]) << section << ' ' << path;
         }
 }
 

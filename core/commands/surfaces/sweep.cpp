@@ -32,15 +32,17 @@ public:
         std::vector<Line> lines;
         for (const Profile& profile : profiles)
             lines.push_back(profile.line());
-        if (seat.base && seat.isOfOpenLines)
-            m_wishes.isOneOfSeveral = m_wishes.aligns && (!m_wishes.base || zr::tellsHeights(m_base, lines));
+        const ZrGeVector3d onPaper = drawnRight(profiles.front());
+        if (m_wishes.aligns && seat.isOfOpenLines && (seat.base || lines.size() == 1))
+            m_wishes.isOneOfSeveral =
+                m_wishes.base ? zr::tellsHeights(m_base, lines, *path.curve, onPaper) : lines.size() > 1;
         if (seat.base && !m_wishes.base && (m_wishes.aligns || !seat.isOfOpenLines)) {
             m_base = *seat.base;
             m_wishes.base = &m_base;
             m_wishes.stands = seat.isOnPath;
         }
         const ZrGeVector3d right = m_wishes.right =
-            zr::rightOfLines(lines, *path.curve, drawnRight(profiles.front()), m_wishes.base);
+            zr::rightOfLines(lines, *path.curve, onPaper, m_wishes.base);
         m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
         const double hasBase = m_wishes.isOneOfSeveral ? zr::SurfaceRecipe::sharedBase
                                : m_wishes.base         ? 1

@@ -166,11 +166,13 @@ double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& righ
             return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
     }
     const double turn = turnTo(right, body, up, right, path);
+    if (isOneOfSeveral && isOneStraightLine(body) && std::abs(turn) >= steepestFall)
+        return 0; // such as an embankment beside its road: the right is that of both
     if (waysOfPlan.empty() || hasSideAlong(path, along) ||
         std::ranges::any_of(waysOfPlan, [&](const gp_Vec& way) { return hasSideAlong(way, nearlyAlong); }))
         return turn;
     if (std::abs(turn) >= steepestFall)
-        return isOneOfSeveral && isOneStraightLine(body) ? 0 : turn; // an embankment beside its road
+        return turn;
     const gp_Vec itsOwnRight = right.Rotated(gp_Ax1(gp::Origin(), gp_Dir(up)), -turn);
     return isOneOfSeveral || isFlatSection(body, up, itsOwnRight) ? 0 : turn;
 }

@@ -331,9 +331,40 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
                : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false, .isOfOpenLines = true};
 }
 
-bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines)
+static ZrGeVector3d longestOf(const std::vector<ZrGeVector3d>& ways)
+{
+    return std::ranges::max(ways, {}, &ZrGeVector3d::length);
+}
+
+static bool runAlong(const ZrGeVector3d& way, const ZrGeVector3d& other, double slack)
+{
+    return way.crossProduct(other).length() <= slack * way.length() * other.length();
+}
+
+static bool areSquare(const ZrGeVector3d& way, const ZrGeVector3d& other, double slack)
+{
+    return runAlong(way, other, slack) || runAlong(way, other.crossProduct(ZrGeVector3d::kZAxis), slack);
+}
+
+// A deck that was drawn on the plan as seen from its end. Those whose base lies on the path were drawn in
+// their place.
+static bool isDeckAbove(const ZrGePoint3d& base, const Curves& line, const ZrGeCurve3d& path,
+                        const ZrGeVector3d& onPaper)
+{
+    constexpr double level = 1e-6, steepestFall = 0.1;
+    const ZrGePoint3d start = line.front()->startPoint();
+    const ZrGeVector3d way = line.back()->endPoint() - start, toBase = base - start;
+    return !normalOf(line) && std::abs(way.z) < level && std::abs(toBase.z) < level &&
+           runAlong(way, onPaper, steepestFall) && !runAlong(toBase, way, level) &&
+           path.distanceTo(base) >= level;
+}
+
+bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines, const ZrGeCurve3d& path,
+                  const ZrGeVector3d& onPaper)
 {
     constexpr double flat = 1e-6; // of their size
+    if (lines.size() == 1)
+        return isDeckAbove(base, lines.front(), path, onPaper);
     const std::vector<ZrGePoint3d> points = pointsOn(lines);
     const ZrGeVector3d normal = normalThrough(points), side = points[1] - points[0],
                        toBase = base - points[0];
@@ -341,22 +372,68 @@ bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines)
            std::abs(toBase.dotProduct(normal)) <= flat * normal.length() * (side.length() + toBase.length());
 }
 
+static void addStraightSides(const Curves& line, std::vector<ZrGeVector3d>& sides)
+{
+    for (const ZrGeCurve3d* const piece : line)
+        if (piece->type() == ZrGe::kLineSeg3d)
+            sides.push_back(piece->endPoint() - piece->startPoint());
+}
+
+// Lanes seen from above, maybe with kerbs; gables lie askew.
+static bool areLanes(const std::vector<ZrGeVector3d>& sides, const ZrGeVector3d& along,
+                     const ZrGeVector3d& onPaper)
+{
+    constexpr double steepestFall = 0.1, nearlyAlong = 0.01;
+    const ZrGeVector3d longest = longestOf(sides);
+    const bool mayHaveKerbs =
+        areSquare(longest, onPaper, steepestFall) || areSquare(longest, along, nearlyAlong);
+    return std::ranges::all_of(sides, [&](const ZrGeVector3d& side) {
+        return mayHaveKerbs ? areSquare(side, longest, steepestFall) : runAlong(side, longest, steepestFall);
+    });
+}
+
+// Dams, ditches and gables stand as they were drawn: on the paper or, where nothing of them is level there,
+// with a side square to their path.
+static ZrGeVector3d rightOfSection(std::vector<ZrGeVector3d> sides, const ZrGeVector3d& along,
+                                   const ZrGeVector3d& onPaper)
+{
+    constexpr double usualFall = 0.03, nearlyAlong = 0.01;
+    const auto isLevel = [&](const ZrGeVector3d& side) { return runAlong(side, onPaper, usualFall); };
+    if (areSquare(along, onPaper, nearlyAlong) || std::ranges::any_of(sides, isLevel))
+        return onPaper;
+    std::erase_if(sides, [&](const ZrGeVector3d& side) { return !areSquare(side, along, nearlyAlong); });
+    const ZrGeVector3d level = sides.empty() ? onPaper : longestOf(sides);
+    return level.dotProduct(onPaper) < 0 ? -level : level;
+}
+
 ZrGeVector3d rightOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
                           const ZrGeVector3d& onPaper, const ZrGePoint3d* base)
 {
     constexpr double level = 1e-6, steepestFall = 0.1;
-    ZrGeVector3d longest;
+    std::vector<ZrGeVector3d> sides;
+    std::size_t bent = 0;
     bool falls = false;
     for (const Curves& line : lines) {
-        if (line.empty() || normalOf(line))
+        if (line.empty())
             return onPaper;
+        if (const std::optional<ZrGeVector3d> normal = normalOf(line)) {
+            if (++bent == lines.size() || std::abs(normal->z) < 1 - level)
+                return onPaper;
+            addStraightSides(line, sides);
+            continue;
+        }
         ZrGeVector3d way = line.back()->endPoint() - line.front()->startPoint();
         falls = std::abs(way.z) > level;
         if (falls && (lines.size() > 1 || std::abs(way.z) > steepestFall * way.length()))
             return onPaper;
         way.z = 0;
-        longest = way.length() > longest.length() ? way : longest;
+        sides.push_back(way);
     }
+    ZrGeVector3d along = path.derivative(path.interval().lowerBound(), 1);
+    along.z = 0;
+    if (bent > 0 || !areLanes(sides, along, onPaper))
+        return rightOfSection(std::move(sides), along, onPaper);
+    ZrGeVector3d longest = longestOf(sides);
     const bool isInPlace = lines.size() == 1 && base && path.distanceTo(*base) < level;
     const double askew = longest.crossProduct(onPaper).length() / (longest.length() * onPaper.length());
     if (!falls && askew <= steepestFall && !(isInPlace && askew < level))
