@@ -243,8 +243,9 @@ void scaleAsGuest(ZrDbHeader& values, const ZrDbDatabase& drawing, const ZrDbDim
 
 struct ChangedValues {
     ZrDbHeader before, now;
-    ZrDbHeader asGuest; // the same as now, unless the style has come home
-    bool isHome;
+    bool isHome = false;                // the style has come back, and those that follow it with it:
+    ZrDbHeader asGuest = now;           // as new ones would be otherwise
+    ZrDbHeader beforeForThose = before; // with the decimals of home
 };
 
 ChangedValues valuesHere(const ZrDbHeader& before, const ZrDbDatabase& drawing,
@@ -253,10 +254,14 @@ ChangedValues valuesHere(const ZrDbHeader& before, const ZrDbDatabase& drawing,
     const NumbersAtHome home = numbersAtHome(style);
     ZrDbHeader asGuest = before;
     scaleAsGuest(asGuest, drawing, style, unitBefore, factor);
-    ChangedValues values{before, asGuest, asGuest,
-                         home.unit == drawing.insunits() && home.areMissing(before, unitBefore)};
-    if (values.isHome)
-        comeHome(values.now, home);
+    ChangedValues values{before, asGuest};
+    if (home.unit != drawing.insunits() || !home.areMissing(before, unitBefore))
+        return values;
+    values.isHome = true;
+    comeHome(values.now, home);
+    values.beforeForThose.setDimdec(values.now.dimdec());
+    values.beforeForThose.setDimadec(values.now.dimadec());
+    values.beforeForThose.setDimzin(values.now.dimzin());
     return values;
 }
 
@@ -300,7 +305,7 @@ void comeHomeWithStyle(ZrDbEntity& entity, const ZrDbHeader& asGuest)
         const ZrHdrMethod& value = *zrdbName2HdrMethod()->lookupHdrMethod(name);
         return isSame(value.get(look), value.get(asGuest));
     };
-    if (look.dimalt() || !std::ranges::all_of(ofLengths, isAsGuest))
+    if ((look.dimalt() && !isAsGuest(L"DIMALTF")) || !std::ranges::all_of(ofLengths, isAsGuest))
         return;
     for (const wchar_t* const name : ofLengths)
         zr::leaveToStyle(entity, name);
@@ -308,18 +313,14 @@ void comeHomeWithStyle(ZrDbEntity& entity, const ZrDbHeader& asGuest)
         zr::leaveToStyle(entity, name);
 }
 
-void followStyle(ZrDbEntity& entity, ChangedValues values)
+void followStyle(ZrDbEntity& entity, const ChangedValues& values)
 {
     const bool follows = countsAsDrawing(entity);
-    if (values.isHome && follows) { // the entity comes home with it
-        values.before.setDimdec(values.now.dimdec());
-        values.before.setDimadec(values.now.dimadec());
-        values.before.setDimzin(values.now.dimzin());
-    }
-    zr::keepLook(entity, values.before, values.now);
+    const ZrDbHeader& before = follows ? values.beforeForThose : values.before;
+    zr::keepLook(entity, before, values.now);
     if (follows && values.now.dimlfac() != values.asGuest.dimlfac())
         comeHomeWithStyle(entity, values.asGuest);
-    else if (follows && values.now.dimdec() > values.before.dimdec())
+    else if (follows && values.now.dimdec() > before.dimdec())
         leaveDecimalsToStyle(entity);
 }
 
