@@ -209,23 +209,26 @@ std::optional<double> factorOfOthers(const ZrDbDimension& dimension, double want
     return {};
 }
 
+constexpr int feet = 2, metres = 6;
 constexpr int decimetres = 14; // nobody means these who doesn't name them
 
-// In which its number counts. 0: centimeters look as a detail 10:1 in millimeters does.
-int unitTold(int unit, double lengthFactor)
+// In which its number counts. 0: centimeters look as a detail 10:1 in millimeters does. Drawings in meters
+// and feet get no such details.
+int unitTold(int unit, double lengthFactor, int next = 0)
 {
-    const double metres = zr::metresOfUnit(unit) / lengthFactor;
+    const double size = zr::metresOfUnit(unit) / lengthFactor;
     const auto* const found = std::ranges::find_if(
-        zr::unitSigns, [=](const zr::UnitSign& each) { return isSame(zr::metresOfUnit(each.unit), metres); });
+        zr::unitSigns, [=](const zr::UnitSign& each) { return isSame(zr::metresOfUnit(each.unit), size); });
     if (lengthFactor == 1 || found == std::end(zr::unitSigns))
         return unit;
-    return isSame(lengthFactor, 0.1) || found->unit == decimetres ? 0 : found->unit;
+    const bool mayBeDetail = isSame(lengthFactor, 0.1) && next != metres && next != feet;
+    return mayBeDetail || found->unit == decimetres ? 0 : found->unit;
 }
 
 // Such as 365 in a plan in meters: elsewhere nothing would say that these are centimeters.
-bool tellsUnnamedUnit(int unit, double lengthFactor, const Letters& letters)
+bool tellsUnnamedUnit(int unit, double lengthFactor, const Letters& letters, int next)
 {
-    const int told = unitTold(unit, lengthFactor);
+    const int told = unitTold(unit, lengthFactor, next);
     return !letters.unit && told && told != unit;
 }
 
@@ -415,7 +418,7 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit,
                                         : isSame(lengths, factor) // meters, of a drawing in millimeters
                                               || tellsOwnUnit(look, {}, unitBefore, unit, look);
     const bool becomesTrue =
-        onPaper == 0 && !staysRight && tellsUnnamedUnit(unitBefore, lengths, lettersOf(look.dimpost()));
+        onPaper == 0 && !staysRight && tellsUnnamedUnit(unitBefore, lengths, lettersOf(look.dimpost()), unit);
     const double growth = staysRight ? 1 : becomesTrue ? factor / lengths : factor;
     ZrDbHeader now = look;
     if (onPaper == 0 || look.dimlfac() < 0) // else it is for sheets, where they are as large as before
@@ -503,7 +506,8 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     const double same = before / factor; // tells the same number
     const Numbers numbers{.areMetric = !stays && willBeMetric(dimension, unit), .areOnSheet = onPaper > 0};
     const Letters letters = lettersOf(look, dimension.dimensionText());
-    const bool tellsTruth = before == 1 || (onPaper == 0 && tellsUnnamedUnit(unitBefore, before, letters));
+    const bool tellsTruth =
+        before == 1 || (onPaper == 0 && tellsUnnamedUnit(unitBefore, before, letters, unit));
     double now = factorOfOthers(dimension, same, numbers)
                      .value_or(stays        ? same
                                : tellsTruth ? trueFactorOfStyle(dimension, unit, numbers)
@@ -515,7 +519,7 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     if (typed.areThere)
         nameUnit(dimension, typed, unitTold(unitBefore, before), unit);
     const double length = dimension.measurement() * now * (onPaper > 0 ? factor / onPaper : 1);
-    const int told = tellsTruth ? unitTold(unitBefore, before) : unitBefore;
+    const int told = tellsTruth ? unitTold(unitBefore, before, unit) : unitBefore;
     const Growth growth{now * factor / before, told, unit, length};
     if (!isSame(growth.factor, 1) && isLength)
         tellGrown(dimension, look, growth);
