@@ -629,6 +629,12 @@ TEST_F(DrawnLines, AndFacesArePalerOnLockedLayers)
         type("-LAYER U 0\n\n");
         EXPECT_EQ(colourAt(3, y), usual) << mode;
     }
+    type("-BLOCK Kit\n1,1 L \n-LAYER M Kits\n\n-INSERT Kit\n1,1 1 1 0\n");
+    const auto usual = colourAt(3, 3);
+    type("-LAYER LO 0\n\n");
+    EXPECT_EQ(colourAt(3, 3), usual) << "its block lies on another one";
+    type("-LAYER U 0\nLO Kits\n\n");
+    EXPECT_NE(colourAt(3, 3), usual);
 }
 
 TEST_F(DrawnLines, HolesOfClippedHatchesStayHoles)

@@ -376,8 +376,11 @@ static void beginLoose(ZrRfSubsData& state, VHEADTAIL_VALUES kind, int layer, in
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (state.whenPartBegins)
         state.whenPartBegins();
-    if (hintOf(kind) != noSegment)
+    if (hintOf(kind) != noSegment) {
         ++state.objectsBegun;
+        if (!regenContext().traits().isInBlock())
+            state.topLayer = layer;
+    }
     if (kind != HeaderCode::Marker)
         setLook(state, layer, colour);
     else if (display && display->IsSegmentOpen(state.mode))
