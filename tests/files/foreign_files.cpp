@@ -135,6 +135,17 @@ TEST_F(ForeignFiles, OpenWhateverTheyHold)
          1},
         {"a watcher that is gone",
          "0 SECTION 2 ENTITIES 0 LINE 5 50 102 {ZORV_REACTORS 330 51 102 } 10 0 20 0 11 1 21 1 0 ENDSEC", 1},
+        {"a hatch whose outline is gone",
+         "0 SECTION 2 ENTITIES " + line +
+             " 0 HATCH 10 0 20 0 30 0 2 SOLID 70 1 71 1 91 1 92 7 72 0 73 1 93 3 10 0 20 0 10 9 20 0 "
+             "10 0 20 9 97 1 330 51 75 0 76 1 98 0 0 ENDSEC",
+         1},
+        {"ends that are tied to a dimension that is gone",
+         "0 SECTION 2 ENTITIES 0 LINE 5 50 102 {ZORV_REACTORS 330 52 102 } 10 0 20 0 11 1 21 1 0 ENDSEC "
+         "0 SECTION 2 OBJECTS 0 DIMASSOC 5 52 100 ZrDbDimAssoc 330 51 90 3 "
+         "1 ZrDbOsnapPointRef 72 1 331 50 73 0 91 0 40 0 1 ZrDbOsnapPointRef 72 1 331 50 73 0 91 0 40 1 "
+         "0 ENDSEC",
+         1},
         {"more layers than have room",
          "0 SECTION 2 TABLES 0 TABLE 2 LAYER" +
              repeated(33000, [](int i) { return " 0 LAYER 2 L" + std::to_string(i); }) + " 0 ENDTAB 0 ENDSEC",
@@ -151,7 +162,7 @@ TEST_F(ForeignFiles, OpenWhateverTheyHold)
             continue;
         type("ZOOM E\nAUDIT Y\n");
         EXPECT_EQ(static_cast<int>(linesOf(database()).size()), lines) << what;
-        type("EXPLODE ALL\n\n");
+        type("MOVE ALL\n\n0,0 1,1\nEXPLODE ALL\n\n");
         close();
     }
 }

@@ -366,8 +366,7 @@ static ToldSize sizeTold(const ZrDbDimAssoc& ties, const ZrDbDimension::PlaceNow
 bool ZrDbDimAssoc::wouldTellNothing(const ZrDbDimension::PlaceNow& placeNow) const
 {
     return !pointRef(0).geometry.isNull() && !pointRef(1).geometry.isNull() &&
-           dimObjId().objectClass()->isDerivedFrom(ZrDbLinearDimension::desc()) &&
-           sizeTold(*this, placeNow) == ToldSize::None;
+           ZrDbObjectPointer<ZrDbLinearDimension>(dimObjId()) && sizeTold(*this, placeNow) == ToldSize::None;
 }
 
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)

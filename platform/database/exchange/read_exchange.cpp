@@ -54,6 +54,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -743,6 +744,7 @@ private:
             if (!(stub.flags & ZrDbStubFlag::Loaded))
                 stub.flags |= ZrDbStubFlag::Gone; // reserved for something that never came
         });
+        forgetMissingBoundaries();
         watchBoundaries();
         if (m_hasWatched)
             forgetMissingReactors();
@@ -885,6 +887,25 @@ private:
         view->setWidth(height * usualRatio);
     }
 
+    static ZrDbObjectIdArray thoseThatCame(const ZrDbObjectIdArray& ids)
+    {
+        ZrDbObjectIdArray there;
+        for (const ZrDbObjectId id : ids)
+            if (!id.isErased())
+                there.append(id);
+        return there;
+    }
+
+    // Others leave out what they can't write, and name it all the same.
+    void forgetMissingBoundaries()
+    {
+        m_imp.stubs().forEach([](ZrDbStub& stub) {
+            if (auto* const hatch = ZrDbHatch::cast(stub.object))
+                for (ZrDbHatchLoop& loop : hatch->impHatch()->loops)
+                    loop.sources = thoseThatCame(loop.sources);
+        });
+    }
+
     // Others may name the objects that a hatch follows, and not tell these.
     void watchBoundaries()
     {
@@ -909,11 +930,7 @@ private:
             if (!isWatched)
                 return;
             ZrDbObjectIdArray& reactors = stub.object->imp()->needExtras().persistentReactors;
-            ZrDbObjectIdArray there;
-            for (const ZrDbObjectId reactor : reactors)
-                if (!reactor.isErased())
-                    there.append(reactor);
-            reactors = there;
+            reactors = thoseThatCame(reactors);
         });
     }
 
