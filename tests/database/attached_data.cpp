@@ -1,6 +1,9 @@
 // What programs keep in a drawing: objects by key, lists of values, data attached to entities.
+#include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
+#include "database/group_lists.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbXrecord.h"
 #include "drawing.h"
 
@@ -86,4 +89,17 @@ TEST_F(AttachedData, EntitiesCarryListsOfSeveralPrograms)
     EXPECT_TRUE(equals(L"COSTS", zrutBuildList(1001, L"COSTS", 1040, 9.5, 1000, L"net", 0)));
     EXPECT_EQ(set(zrutBuildList(1001, L"COSTS", 0)), Zorv::eOk);
     EXPECT_TRUE(equals(nullptr, zrutBuildList(1001, L"walls", 1070, 4, 0)));
+}
+
+// A stranger's file would choose where the program reads.
+TEST_F(AttachedData, NothingInAFileIsTakenForAnAddress)
+{
+    const ZrDbObjectPointer<ZrDbEntity> line(addLine(0, 0, 1, 1), ZrDb::kForWrite);
+    const zds_name address{{0x1234, 0}};
+    resbuf* const given = zrutBuildList(1001, L"THEIRS", 330, &address, 0);
+    line->imp()->needExtras().xdata = zr::packedList(given);
+    zrutRelRb(given);
+    const ValueList list(line->xData());
+    ASSERT_TRUE(list && list->next);
+    EXPECT_EQ(list->next->value.nameValue[0], 0);
 }

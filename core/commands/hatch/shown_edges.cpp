@@ -74,7 +74,7 @@ static zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
 
 zr::FlatBox boxAround(const std::vector<ZrDbHatchLoop>& loops)
 {
-    zr::FlatBox all = boxOf(loops.front());
+    zr::FlatBox all = loops.empty() ? zr::FlatBox() : boxOf(loops.front()); // as damaged files have it
     for (const ZrDbHatchLoop& loop : loops)
         all.extend(boxOf(loop));
     return all;

@@ -22,11 +22,21 @@ namespace
 
 constexpr short programName = 1001;
 
+// Extended data names objects by their handles: what a damaged file has there is no address.
+class ExtendedDataFiler : public ZrDbDwgUndoFiler
+{
+public:
+    ExtendedDataFiler() : ZrDbDwgUndoFiler(kCopy) {}
+
+protected:
+    ZrDbObjectId readId() override { return ZrDbDwgUndoFiler::readId(), ZrDbObjectId(); }
+};
+
 ValueList unpack(const std::vector<unsigned char>& bytes)
 {
     if (bytes.empty())
         return nullptr;
-    ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
+    ExtendedDataFiler filer;
     filer.beginReading(bytes.data(), bytes.size());
     return ValueList(zr::readList(filer));
 }

@@ -2,6 +2,7 @@
 #include "database/annotative/annotation_data.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 
 #include "database/blocks/block_contents.h"
@@ -75,11 +76,17 @@ Status ZrDbBlockReference::setPosition(const ZrGePoint3d& position)
 {
     return zr::setValue(this, data(this).position, position);
 }
+
+// Else nobody could tell where a place lies in the block.
+static bool canBeScaledBack(const ZrGeScale3d& factors)
+{
+    const double volume = factors.sx * factors.sy * factors.sz;
+    return std::isfinite(volume) && volume != 0;
+}
+
 Status ZrDbBlockReference::setBlockScale(const ZrGeScale3d& factors)
 {
-    const ZrGeVector3d all(factors.sx, factors.sy, factors.sz);
-    return zr::change(this, zr::isFinite(all) && all.x != 0 && all.y != 0 && all.z != 0,
-                      [&] { data(this).scale = factors; });
+    return zr::change(this, canBeScaledBack(factors), [&] { data(this).scale = factors; });
 }
 Status ZrDbBlockReference::setRotation(double angle)
 {
@@ -182,6 +189,8 @@ Status ZrDbBlockReference::dwgInFields(ZrDbDwgFiler* filer)
     reference.rotation = filer->readReal();
     const ZrGeVector3d scale = parts & IsScaled ? filer->readVector() : ZrGeVector3d(1, 1, 1);
     reference.scale = {scale.x, scale.y, scale.z};
+    if (!canBeScaledBack(reference.scale))
+        filer->setFilerStatus(Zorv::eUnreadable);
     reference.normal = parts & IsTilted ? filer->readVector() : ZrGeVector3d::kZAxis;
     if (parts & IsArray) {
         reference.columns = static_cast<int>(filer->readInt());

@@ -54,7 +54,7 @@ void zr::tellErasure(ZrDbStub* stub)
 
 void zr::tellReferencesTo(ZrDbStub* block)
 {
-    const auto* const record = ZrDbBlockTableRecord::cast(block->slowObject());
+    const auto* const record = ZrDbBlockTableRecord::cast(block ? block->slowObject() : nullptr);
     if (const auto tell = zrdbEditorHooks().blockChanged; tell && record && !record->isLayout())
         tell(block);
 }

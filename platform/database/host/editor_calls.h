@@ -9,7 +9,7 @@ namespace zr
 // What the object shows, or decides for others, is out of date.
 void tellDisplay(ZrDbStub* stub);
 void tellErasure(ZrDbStub* stub);       // it was only erased, or brought back
-void tellReferencesTo(ZrDbStub* block); // they show something else now
+void tellReferencesTo(ZrDbStub* block); // they show something else now; null in damaged files
 
 // Around the change of a system variable; null: nobody is told.
 class VariableNotice
