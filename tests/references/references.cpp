@@ -1643,6 +1643,7 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
 TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
 {
     const std::string desks = "PLINE 0,0 4,0 4,1 0,1 C\nPLINE 10,0 14,0 14,1 10,1 C\n",
+                      lines = "LINE 0,0 4,0 \nLINE 10,0 14,0 \n",
                       symbols = "PLINE 0,0 4,0 4,1 0,1 C\n-BLOCK desk\n0,0 L \n-INSERT desk\n0,0 1 1 0\n"
                                 "-INSERT desk\n10,0 1 1 0\n",
                       all = "MOVE ALL \n0,0\n-10,0\n",
@@ -1653,12 +1654,14 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
     } cases[] = {
         {desks, all, "-6.0 0.0"},
         {desks, "ROTATE 2,0 \n2,.5\n90\n", "2.5 2.5"},
-        {desks, "REVERSE 2,0 \nMOVE 2,0 \n0,0\n0,3\n", "4.0 3.0"},
+        {desks, "REVERSE 2,0 \nSTRETCH C 3,-1 5,2 \n0,0 1,0\n", "5.0 0.0"},
         {desks, "MIRROR ALL \n7,0 7,1 Y\n", "10.0 0.0"},
+        {desks, "MIRROR ALL \n0,5 1,5 Y\n", "4.0 10.0"}, // as if moved, and running the other way round
         {desks, "MIRROR 2,0 \n4,0 4,1 Y\n", "4.0 0.0"},  // alone
         {desks, "MIRROR 12,0 \n2,0 2,1 Y\n", "4.0 0.0"}, // that one lies alike on both sides
         {desks, "STRETCH C 3,-1 5,2 \n0,0 1,0\nROTATE ALL \n0,0 90\n", "0.0 5.0"},
-        {"LINE 0,0 4,0 \nLINE 10,0 14,0 \n", all, "-6.0 0.0"},
+        {lines, all, "-6.0 0.0"},
+        {lines, "MIRROR 2,0 \n7,0 7,1 Y\n", "10.0 0.0"},
         {desks + "LINE 4,0.00000001 4,9 \n", all, "-6.0 0.0"}, // as near as ends meet on surveyed plans
         {"BOX 0,0 4,1 1\nBOX 10,0 14,1 1\n", all, "-6.0 0.0"},
         {symbols, all, "-6.0 0.0"},

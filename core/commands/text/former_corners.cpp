@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <limits>
+#include <numeric>
 #include <utility>
 
 #include "application/current_drawing.h"
@@ -18,6 +20,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "hatchfollowing/moved_blocks.h"
@@ -138,16 +141,28 @@ std::vector<ZrGePoint3d> inOwnOrder(const std::vector<ZrGePoint3d>& before,
     return isStraight || !areCongruent(before, now) ? likest : now;
 }
 
-// The ends of its sides, one behind the other. It keeps their order also when it was stretched and turned.
-// Where it was made to run the other way round its last corner has become the first one, which tells it from
-// most that were mirrored.
-std::vector<ZrGePoint3d> inOrderOfPolyline(const std::vector<ZrGePoint3d>& before,
-                                           const std::vector<ZrGePoint3d>& now)
+bool hasSides(const ZrRxClass& kind)
 {
+    return kind.isDerivedFrom(ZrDbLine::desc()) || kind.isDerivedFrom(ZrDbPolyline::desc());
+}
+
+// Lines and polylines keep their order also when they were mirrored, or stretched and turned. REVERSE and
+// programs change it: they have gone straight then, or more corners lie where they were.
+std::vector<ZrGePoint3d> inOrderOfSides(const std::vector<ZrGePoint3d>& before,
+                                        const std::vector<ZrGePoint3d>& now)
+{
+    const ZrDbExtents box = boxOf(before), boxNow = boxOf(now);
+    const bool hasMoved =
+        !areSame(box.minPoint(), boxNow.minPoint()) || !areSame(box.maxPoint(), boxNow.maxPoint());
+    const bool isWhole = areCongruent(before, now);
+    if (hasMoved && isWhole)
+        return now;
+    const auto countStaying = [&](const std::vector<ZrGePoint3d>& corners) {
+        return std::transform_reduce(corners.begin(), corners.end(), before.begin(), 0, std::plus(), areSame);
+    };
     const std::vector<ZrGePoint3d> likest = inOrderOf(before, now);
-    const bool isClosed = areSame(now[0], now.back());
-    const ZrGePoint3d first = runsBack(before, now) ? now[now.size() - (isClosed ? 2 : 1)] : before[0];
-    return haveGoneStraight(before, likest) && areSame(likest[0], first) ? likest : now;
+    return (!isWhole && haveGoneStraight(before, likest)) || countStaying(likest) > countStaying(now) ? likest
+                                                                                                      : now;
 }
 
 // In whatever order. Contours have thousands of corners: the next one lies beside the last one, mostly.
@@ -436,8 +451,8 @@ ZrGeVector3d FormerCorners::wayOfThoseAnew(const Block& block)
     return way ? way->way : ZrGeVector3d();
 }
 
-// In which most have gone that are still there. Each of them alone might as well have been made to run the
-// other way round, and moved. None: they weren't mirrored together.
+// In which most have gone that are still there. One that lies alike on both sides seems to have stayed by
+// itself. None: they weren't mirrored together.
 std::optional<ZrGeMatrix3d> FormerCorners::mirrorOfMost(const Pieces& before, const std::vector<Later>& later)
 {
     std::vector<std::size_t> turnedOver;
@@ -453,14 +468,9 @@ std::optional<ZrGeMatrix3d> FormerCorners::mirrorOfMost(const Pieces& before, co
         return std::ranges::count_if(
             turnedOver, [&](std::size_t i) { return becomes(before[i].corners, later[i].corners, way); });
     };
-    for (const std::size_t i : turnedOver) {
-        const std::vector<ZrGePoint3d>&from = before[i].corners, &to = later[i].corners;
-        if (const auto mirror = mirrorOf(from, to)) {
-            const ZrGeMatrix3d straight = ZrGeMatrix3d::translation(inOrderOf(from, to)[0] - from[0]);
-            return countOf(*mirror) > std::max({others, countOf(straight), countOf({})}) ? mirror
-                                                                                         : std::nullopt;
-        }
-    }
+    for (const std::size_t i : turnedOver)
+        if (const auto mirror = mirrorOf(before[i].corners, later[i].corners))
+            return countOf(*mirror) > std::max(others, countOf({})) ? mirror : std::nullopt;
     return {};
 }
 
@@ -495,10 +505,8 @@ void FormerCorners::findLater(Block& block)
             std::ranges::transform(before[i].corners, corners.begin(),
                                    [&](const ZrGePoint3d& corner) { return *mirror * corner; });
         else if (before[i].form.ofCorners != axes)
-            corners = before[i].form.ofCorners == ZrDbPointRef::End &&
-                              before[i].form.ofPiece->isDerivedFrom(ZrDbPolyline::desc())
-                          ? inOrderOfPolyline(before[i].corners, corners)
-                          : inOwnOrder(before[i].corners, corners);
+            corners = hasSides(*before[i].form.ofPiece) ? inOrderOfSides(before[i].corners, corners)
+                                                        : inOwnOrder(before[i].corners, corners);
     for (const ZrGeVector3d& way : {wayOfThoseAnew(block), ZrGeVector3d()})
         for (std::size_t i = 0; i < before.size(); ++i)
             if (block.later[i].corners.empty())
