@@ -325,6 +325,7 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"COPY\nALL\n\n0,0\n0,1\n0,2\n\nU\n", "0,0-10,0 "},
         {"ROTATE\nALL\n\n0,0\n90\n", "0,0-0,10 "},
         {"ROTATE\nALL\n\n0,0\nR\n30\n90\n", "0,0-5,8.66025 "},
+        {"UCS\nZ\n30\nROTATE\nALL\n\n0,0\nR\n\n60\n", "0,0-5,8.66025 "}, // from the user's X axis
         {"ROTATE\nALL\n\n0,0\nC\n180\n", "0,0-10,0 0,0--10,0 "},
         {"SCALE\nALL\n\n5,0\n0.5\n", "2.5,0-7.5,0 "},
         {"SCALE\nALL\n\n0,0\nR\n2\n6\n", "0,0-30,0 "},

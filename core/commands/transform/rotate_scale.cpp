@@ -99,6 +99,8 @@ public:
     }
     static bool isPossible(double) { return true; }
     static double asTyped(double turn) { return turnAsCounted(turn); }
+    static double againAsTyped(double direction) { return asUserCounts(direction); }
+    static double againFromTyped(double direction) { return localDirection(direction); }
     static ZrGeMatrix3d matrix(double angle, const LocalPoint& base)
     {
         return ZrGeMatrix3d::rotation(angle, inWorld(LocalVector(0, 0, 1)), inWorld(base));
@@ -160,6 +162,8 @@ public:
     static CursorBadge badge() { return CursorBadge::ScaleEvenly; }
     static double relative(double length, double reference) { return length / reference; }
     static double asTyped(double factor) { return factor; }
+    static double againAsTyped(double length) { return length; }
+    static double againFromTyped(double length) { return length; }
     static bool isPossible(double factor)
     {
         constexpr double least = 1e-10;
@@ -348,17 +352,19 @@ private:
         m_kind->countPlainly();
         double reference = 0;
         do {
-            reference = Kind::reference.last();
+            reference = Kind::againFromTyped(Kind::reference.last());
             const auto read = [&](Reading& input) { Kind::readAgain(input, reference); };
-            if (askByReading({Kind::askReference, reference}, read).isCancelled())
+            if (askByReading({Kind::askReference, Kind::againAsTyped(reference)}, read).isCancelled())
                 return false;
         } while (!isPossible(Kind::relative(1, reference)));
-        Kind::reference.keep(reference);
+        Kind::reference.keep(Kind::againAsTyped(reference));
 
         const auto relative = [reference](double answer) { return Kind::relative(answer, reference); };
         double given = 0;
         do {
-            Answer answer = ask({Kind::askNew, Kind::against.last(), Kind::readAgain, relative}, given);
+            Answer answer = ask({Kind::askNew, Kind::againFromTyped(Kind::against.last()), Kind::readAgain,
+                                 relative, Kind::againAsTyped},
+                                given);
             if (answer.is(L"Points"))
                 answer =
                     askByReading(Message::AskTwoPoints,
@@ -366,7 +372,7 @@ private:
             if (!answer.isGiven())
                 return false;
         } while (!isPossible(relative(given)));
-        Kind::against.keep(given);
+        Kind::against.keep(Kind::againAsTyped(given));
         value = relative(given);
         return true;
     }

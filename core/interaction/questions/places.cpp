@@ -187,13 +187,6 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
     return readWithPreview(read, wishes);
 }
 
-// From his X axis, not from that of flat objects.
-double asUserCounts(double direction)
-{
-    const UserVector way = inUserSystem(LocalVector(std::cos(direction), std::sin(direction), 0));
-    return std::atan2(way.y, way.x);
-}
-
 std::optional<double> asTyped(const AngleWishes& wishes)
 {
     if (!wishes.byDefault || wishes.kind == AngleKind::Slope)
@@ -250,6 +243,19 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
     return withoutMoving(readWithPreview(ask, wishes));
 }
 } // namespace
+
+double asUserCounts(double localDirection)
+{
+    const UserVector way = inUserSystem(LocalVector(std::cos(localDirection), std::sin(localDirection), 0));
+    return std::atan2(way.y, way.x);
+}
+
+double localDirection(double asUserCounts)
+{
+    const auto way =
+        LocalVector::fromWorld(inWorld(UserVector(std::cos(asUserCounts), std::sin(asUserCounts), 0)));
+    return std::atan2(way.y, way.x);
+}
 
 // Also the preview shows it there.
 static Answer askPointAsHigh(const Question& question, LocalPoint& local, PointWishes wishes)

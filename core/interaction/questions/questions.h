@@ -201,6 +201,9 @@ struct AngleWishes {
     unsigned* how = nullptr; // it was given: InputResult::Typed, or else by two points
 };
 Answer askAngle(const Question& question, double& angle, const AngleWishes& wishes = {}); // radians
+// Local directions count from the X axis of flat objects, the user's from his own.
+double asUserCounts(double localDirection);
+double localDirection(double asUserCounts);
 
 // Numbers.
 
