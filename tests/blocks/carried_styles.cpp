@@ -436,6 +436,37 @@ TEST_F(CarriedStyles, OfDimensionsTellTheirOwnUnitAgainAtHome)
     }
 }
 
+TEST_F(CarriedStyles, OfDimensionsWithOwnUnitsLetTheseComeHome)
+{
+    const struct {
+        const char *there, *here, *look, *length, *told, *toldHere;
+    } cases[] = {
+        {"1", "4", "DIMLFAC 25.4\n", "24", "609.6 ", "609.6 "},
+        {"6", "4", "DIMLFAC 100\n", "3.655", "365.5 ", "3655 "},
+        {"1", "4", "DIMLUNIT 4\n", "24", "2' ", "609.6 "},
+        {"4", "1", "DIMLFAC 0.001\nDIMTOL 1\nDIMTP 0.1\nDIMTM 0.1\nDIMTDEC 1\n", "3048", "3.048\u00B10.1 ",
+         "120\u00B13.9 "},
+    };
+    for (const auto& [there, here, look, length, told, toldHere] : cases) {
+        const TemporaryFolder folder;
+        const std::string plan = folder.path() + "/plan.dwg", back = folder.path() + "/back.dwg";
+        newDrawing();
+        type("INSUNITS " + std::string(there) + "\nDIMZIN 8\n" + look +
+             "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (10 0 9 0) (14 " + length +
+             " 0 0)))\n-WBLOCK\n" + plan + "\n*\n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
+        newDrawing();
+        type("INSUNITS " + std::string(here) + "\nDIMZIN 8\n-INSERT\n*" + plan + "\n0,0 1 0\n-WBLOCK\n" +
+             back + "\n*\n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), toldHere) << look;
+        newDrawing();
+        type("INSUNITS " + std::string(there) + "\nDIMZIN 8\n-INSERT\n" + back + "\n0,0 1 1 0\nEXPLODE L \n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
+        for (int i = 0; i < 3; ++i)
+            close();
+    }
+}
+
 TEST_F(CarriedStyles, OfTablesAndNotesMakeNewOnesAsLargeAsThoseThatCameWithThem)
 {
     const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n",

@@ -10,10 +10,10 @@
 
 #include "database/annotative_objects.h"
 #include "database/cells/table_data.h"
-#include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/numbers_at_home.h"
 #include "database/dimensions/own_values.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
@@ -97,98 +97,6 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 
 // --- Dimensions ---
 
-// How sizes tell lengths. DIMRND and tolerances follow their numbers.
-constexpr const wchar_t* valuesOfNumbers[] = {L"DIMDEC",  L"DIMADEC", L"DIMZIN",
-                                              L"DIMLFAC", L"DIMALTF", L"DIMPOST"};
-using Numbers = std::vector<ZrDbHeaderValue>;
-
-Numbers numbersOf(const ZrDbHeader& look)
-{
-    Numbers numbers;
-    for (const wchar_t* const name : valuesOfNumbers)
-        numbers.push_back(zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look));
-    return numbers;
-}
-
-void setNumbers(ZrDbHeader& look, const Numbers& numbers)
-{
-    for (std::size_t i = 0; i < numbers.size(); ++i)
-        zrdbName2HdrMethod()->lookupHdrMethod(valuesOfNumbers[i])->set(look, numbers[i]);
-}
-
-bool isSame(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other)
-{
-    const auto* const number = std::get_if<double>(&one);
-    const auto* const otherNumber = std::get_if<double>(&other);
-    return number && otherNumber ? isSame(*number, *otherNumber) : one == other;
-}
-
-// Whole millimeters become meters with three decimals, and centimeters that a plan in meters tells become the
-// unit of its host. All is as before once the style comes home, unless somebody has changed what it got.
-struct NumbersAtHome {
-    int unit = 0;       // as INSUNITS has it
-    Numbers here, away; // empty: the style has never been elsewhere
-
-    bool areMissing(const ZrDbHeader& values, int unitNow) const
-    {
-        return unit != unitNow &&
-               std::ranges::equal(away, numbersOf(values),
-                                  [](const auto& a, const auto& b) { return isSame(a, b); });
-    }
-};
-
-// In extended data, so that copies, files and U know them as well.
-constexpr wchar_t numbersMark[] = L"ZORV_NUMBERS";
-constexpr int programName = 1001, text = 1000, real = 1040, wholeNumber = 1070;
-
-void add(ValueListBuilder& list, const ZrDbHeaderValue& value)
-{
-    if (const auto* const number = std::get_if<double>(&value))
-        list.add(real).realValue = *number;
-    else if (const auto* const words = std::get_if<ZrString>(&value))
-        list.add(text).stringValue = strsave(*words);
-    else
-        list.add(wholeNumber).shortValue = std::get<short>(value);
-}
-
-ZrDbHeaderValue valueOf(const resbuf& item)
-{
-    switch (item.restype) {
-    case real: return item.value.realValue;
-    case text: return ZrString(item.value.stringValue);
-    default: return item.value.shortValue;
-    }
-}
-
-NumbersAtHome numbersAtHome(const ZrDbDimStyleTableRecord* style)
-{
-    Numbers noted;
-    const ValueList data(style ? style->xData(numbersMark) : nullptr);
-    for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
-        noted.push_back(valueOf(*item));
-    constexpr std::size_t count = std::size(valuesOfNumbers);
-    if (noted.size() != 1 + 2 * count || !std::holds_alternative<short>(noted.front()))
-        return {};
-    const auto here = noted.begin() + 1, away = here + count;
-    return {std::get<short>(noted.front()), {here, away}, {away, noted.end()}};
-}
-
-void noteNumbers(ZrDbDimStyleTableRecord& style, const ZrDbHeader& before, const ZrDbHeader& now,
-                 int unitBefore)
-{
-    NumbersAtHome home = numbersAtHome(&style);
-    if (!home.areMissing(before, unitBefore))
-        home = {unitBefore, numbersOf(before), {}};
-    style.database()->registerApp(numbersMark);
-    ValueListBuilder list;
-    list.add(programName).stringValue = strsave(numbersMark);
-    list.add(wholeNumber).shortValue = static_cast<short>(home.unit);
-    for (const Numbers& numbers : {home.here, numbersOf(now)})
-        for (const ZrDbHeaderValue& each : numbers)
-            add(list, each);
-    style.setXData(list.take().get());
-}
-
 // New sizes are as exact as those that came along, and have no more zeros at their end.
 void keepDecimals(ZrDbHeader& values, int needed)
 {
@@ -200,34 +108,14 @@ void keepDecimals(ZrDbHeader& values, int needed)
     values.setDimzin(values.dimzin() | DimZin::NoTrailingZeros);
 }
 
-void enlargeNumbers(ZrDbHeader& values, double factor)
-{
-    values.setDimrnd(values.dimrnd() * factor);
-    values.setDimtp(values.dimtp() * factor);
-    values.setDimtm(values.dimtm() * factor);
-}
-
-// How much larger the numbers for the same length are.
-double growthOfNumbers(const ZrDbHeader& before, const ZrDbHeader& now)
-{
-    return before.dimlfac() == now.dimlfac() ? 1 : std::abs(now.dimlfac() / before.dimlfac());
-}
-
 void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, int unitBefore)
 {
     const ZrDbHeader here = zr::valuesForLengths(values, unitBefore, drawing);
-    enlargeNumbers(values, zr::growthOfUnit(unitBefore, drawing) * growthOfNumbers(values, here));
+    zr::enlargeNumbers(values, zr::growthOfUnit(unitBefore, drawing) * zr::growthOfNumbers(values, here));
     keepDecimals(values, here.dimdec());
     values.setDimlfac(here.dimlfac());
     values.setDimaltf(here.dimaltf());
     values.setDimpost(here.dimpost());
-}
-
-void comeHome(ZrDbHeader& values, const NumbersAtHome& home)
-{
-    const ZrDbHeader asGuest = values;
-    setNumbers(values, home.here);
-    enlargeNumbers(values, growthOfNumbers(asGuest, values));
 }
 
 // Sizes of annotative ones count on paper.
@@ -251,14 +139,14 @@ struct ChangedValues {
 ChangedValues valuesHere(const ZrDbHeader& before, const ZrDbDatabase& drawing,
                          const ZrDbDimStyleTableRecord* style, int unitBefore, double factor)
 {
-    const NumbersAtHome home = numbersAtHome(style);
+    const zr::NumbersAtHome home = style ? zr::numbersAtHome(*style) : zr::NumbersAtHome();
     ZrDbHeader asGuest = before;
     scaleAsGuest(asGuest, drawing, style, unitBefore, factor);
     ChangedValues values{before, asGuest};
     if (home.unit != drawing.insunits() || !home.areMissing(before, unitBefore))
         return values;
     values.isHome = true;
-    comeHome(values.now, home);
+    zr::comeHome(values.now, home);
     values.beforeForThose.setDimdec(values.now.dimdec());
     values.beforeForThose.setDimadec(values.now.dimadec());
     values.beforeForThose.setDimzin(values.now.dimzin());
@@ -303,13 +191,13 @@ void comeHomeWithStyle(ZrDbEntity& entity, const ZrDbHeader& asGuest)
     const ZrDbHeader look = zr::lookOf(entity, zr::styleInUse(entity));
     const auto isAsGuest = [&](const wchar_t* name) {
         const ZrHdrMethod& value = *zrdbName2HdrMethod()->lookupHdrMethod(name);
-        return isSame(value.get(look), value.get(asGuest));
+        return zr::isSameValue(value.get(look), value.get(asGuest));
     };
     if ((look.dimalt() && !isAsGuest(L"DIMALTF")) || !std::ranges::all_of(ofLengths, isAsGuest))
         return;
     for (const wchar_t* const name : ofLengths)
         zr::leaveToStyle(entity, name);
-    for (const wchar_t* const name : valuesOfNumbers)
+    for (const wchar_t* const name : zr::valuesOfNumbers)
         zr::leaveToStyle(entity, name);
 }
 
@@ -333,7 +221,7 @@ void scaleDimensionStyles(const ZrDbObjectIdArray& styles, int unitBefore, doubl
             const ChangedValues values =
                 valuesHere(style->values(), drawing, style.object(), unitBefore, factor);
             if (!values.isHome)
-                noteNumbers(*style, values.before, values.now, unitBefore);
+                zr::noteNumbers(*style, values.before, values.now, unitBefore);
             style->setDimstyleData(values.now);
             changed.emplace(id, values);
         }
@@ -355,7 +243,7 @@ bool haveSameValues(const ZrDbHeader& one, const ZrDbHeader& other)
 {
     return std::ranges::all_of(*zrdbName2HdrMethod(), [&](const ZrHdrMethod& variable) {
         return !ZrDbDimStyleTableRecord::has(variable.undo.name) || variable.kind == ZrHdrMethod::kSymbol ||
-               isSame(variable.get(one), variable.get(other));
+               zr::isSameValue(variable.get(one), variable.get(other));
     });
 }
 

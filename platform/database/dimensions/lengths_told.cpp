@@ -8,6 +8,7 @@
 #include <regex>
 
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/numbers_at_home.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/typed_lengths.h"
 #include "database/dimensions/unit_signs.h"
@@ -490,8 +491,9 @@ static double trueFactorOfStyle(const ZrDbDimension& dimension, int unit, Number
     return zr::tellsTrueLengths(style, unit, 1) ? factorOf(style, numbers) : 1;
 }
 
-void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)
+static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)
 {
+    using namespace zr;
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
     ZrDbHeader look = lookOf(dimension);
     const double own = look.dimlfac();
@@ -528,6 +530,44 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     if (!stays && isLength)
         tellDecimals(dimension, look, growth);
     dimension.recomputeDimBlock(true);
+}
+
+// Feet that a plan in millimeters tells are feet again there, though they were inches in between.
+static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
+{
+    const zr::NumbersAtHome home = zr::numbersAtHome(dimension);
+    ZrDbHeader look = zr::lookOf(dimension);
+    if (home.unit != unit || !home.areMissing(look, unitBefore))
+        return false;
+    zr::enlargeNumbers(look, zr::metresOfUnit(unitBefore) / zr::metresOfUnit(unit));
+    zr::comeHome(look, home);
+    take(dimension, zr::valuesOfNumbers, look);
+    take(dimension, {L"DIMRND", L"DIMTP", L"DIMTM"}, look);
+    dimension.recomputeDimBlock(true);
+    return true;
+}
+
+// What is typed, or in brackets, may name the unit as well.
+static void noteHome(ZrDbDimension& dimension, const ZrDbHeader& before, bool hadOwnUnit, int unitBefore)
+{
+    const ZrDbHeader now = zr::lookOf(dimension);
+    const bool hasOther = now.dimlfac() != before.dimlfac() || now.dimlunit() != before.dimlunit();
+    const bool isPlain = dimension.dimensionText().empty() && !before.dimalt();
+    if (isPlain && ((hadOwnUnit && hasOther) || zr::numbersAtHome(dimension).areMissing(before, unitBefore)))
+        zr::noteNumbers(dimension, before, now, unitBefore);
+}
+
+void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)
+{
+    if (onPaper > 0 || dimension.isAngular())
+        return tellInNewUnit(dimension, unitBefore, unit, onPaper);
+    if (comesHome(dimension, unitBefore, unit))
+        return;
+    const ZrDbHeader before = lookOf(dimension);
+    const bool hasOwnUnit = // others come home with their style
+        hasOwnValue(dimension, L"DIMLFAC") || hasOwnValue(dimension, L"DIMLUNIT");
+    tellInNewUnit(dimension, unitBefore, unit, onPaper);
+    noteHome(dimension, before, hasOwnUnit, unitBefore);
 }
 
 bool zr::isForView(const ZrDbDimension& dimension, double scale)
