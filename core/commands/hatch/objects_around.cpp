@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
@@ -268,19 +269,37 @@ std::vector<ZrGePoint2d> endsSeenOf(ZrDbObjectId id, const ZrGeMatrix3d& toPlane
     end = toPlane * end;
     return {{start.x, start.y}, {end.x, end.y}};
 }
+
+constexpr zr::FlatBox everywhere{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+
+// Ends of curves that lie on none of the others. There may be thousands.
+std::vector<ZrGePoint2d> openEndsOf(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
+                                    double width)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    std::vector<std::pair<ZrDbObjectId, zr::FlatBox>> edges;
+    for (const ZrDbObjectId id : objects) {
+        const bool isCurve = id.objectClass()->isDerivedFrom(ZrDbCurve::desc());
+        edges.emplace_back(id, isCurve ? boxIn(toPlane, id).value_or(everywhere) : everywhere);
+        edges.back().second.swell(width);
+    }
+    std::vector<ZrGePoint2d> open;
+    for (const ZrDbObjectId id : objects)
+        for (const ZrGePoint2d end : endsSeenOf(id, toPlane))
+            if (std::ranges::none_of(edges, [&](const auto& edge) {
+                    const auto& [other, box] = edge;
+                    return box.meets({end, end}) && other != id && EdgeNow(other, normal, width).holds(end);
+                }))
+                open.push_back(end);
+    return open;
+}
 } // namespace
 
 void addBridges(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     const double width = outlineWidth * sizeOf({hatch.impHatch()->loops, {}});
-    std::vector<ZrGePoint2d> open;
-    for (const ZrDbObjectId id : boundary)
-        for (const ZrGePoint2d end : endsSeenOf(id, toPlane))
-            if (std::ranges::none_of(boundary, [&](ZrDbObjectId other) {
-                    return other != id && EdgeNow(other, hatch.normal(), width).holds(end);
-                }))
-                open.push_back(end);
+    const std::vector<ZrGePoint2d> open = openEndsOf(boundary, hatch.normal(), width);
     const auto isOpen = [&](ZrGePoint2d end) {
         return std::ranges::any_of(open, [=](ZrGePoint2d each) { return each.distanceTo(end) <= width; });
     };
@@ -313,7 +332,6 @@ ZrDbObjectIdArray Neighbours::around(const ZrDbImpHatch::Part& part, const ZrDbO
 
 void Neighbours::add(Boxes& boxes, const ZrDbObjectIdArray& objects) const
 {
-    constexpr zr::FlatBox everywhere{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
     for (const ZrDbObjectId id : objects)
         if (!m_own.contains(id))
             boxes.emplace(id, boxIn(m_toPlane, id).value_or(everywhere));
