@@ -574,6 +574,12 @@ TEST_F(ObjectSnap, LinesOnASheetTouchWhatItsViewShows)
     EXPECT_NEAR(lastPoint().x, 4, 1e-6);
     EXPECT_NEAR(lastPoint().y, 2.8, 1e-9);
     set(L"TILEMODE", 1);
+    type("ERASE ALL \nSPLINE -15,0 -10,5 -5,0 \nCIRCLE 10,0 5\n");
+    set(L"TILEMODE", 0);
+    type("LINE\nTAN\n2.1,2.99\nTAN\n3.9,2.99\n\n");
+    EXPECT_NEAR(lastPoint().x, 4, 1e-6);
+    EXPECT_NEAR(lastPoint().y, 3, 1e-9);
+    set(L"TILEMODE", 1);
 }
 
 TEST_F(ObjectSnap, CountsMoreThanOrthoAndTracking)

@@ -8,6 +8,7 @@
 #include "database/local_points.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "geometry/nurbs.h"
 #include "settings/preference_block.h"
 #include "snapping/DizuDive.h"
 #include "snapping/private/Aperture.h"
@@ -274,6 +275,13 @@ std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const Zr
     const auto carried = [&](const ZrGePoint3d& place) { return onSheet(floating, sheet, place); };
     if (edge.type() == ZrGe::kLineSeg3d)
         return std::make_shared<ZrGeLineSeg3d>(carried(edge.startPoint()), carried(edge.endPoint()));
+    const bool isPerspective = floating.projection().isPerspective();
+    if (const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(&edge); spline && !isPerspective) {
+        const auto seen = std::make_shared<ZrGeNurbCurve3d>(*spline);
+        for (std::size_t i = 0; i < spline->points().size(); ++i)
+            seen->setControlPoint(static_cast<int>(i), carried(spline->points()[i]));
+        return seen;
+    }
     const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&edge);
     const auto* const ellipse = dynamic_cast<const ZrGeEllipArc3d*>(&edge);
     if (!arc && !ellipse)
@@ -287,9 +295,7 @@ std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const Zr
         std::abs(u.dotProduct(v)) <= allowed * u.dotProduct(u))
         return std::make_shared<ZrGeCircArc3d>(centre, u.crossProduct(v).normal(), u.normal(), u.length(),
                                                own.startAng(), own.endAng());
-    return floating.projection().isPerspective()
-               ? nullptr
-               : ellipseOf(centre, u, v, ZrGeInterval(own.startAng(), own.endAng()));
+    return isPerspective ? nullptr : ellipseOf(centre, u, v, ZrGeInterval(own.startAng(), own.endAng()));
 }
 
 Ways nearWays(const Ways& ways, const Aperture& aperture)

@@ -29,7 +29,7 @@ void addWaysBetween(const std::vector<ZrGePoint3d>& places, Ways& ways); // on a
 std::optional<TrackingPoints::Way> wayOnSheet(const TrackingPoints::Way& way, const ZrViewport& floating,
                                               const ZrViewport& sheet);
 
-// The same of an edge. Null: it is seen from its side, or is a curve of another kind.
+// The same of an edge. Null: it is seen from its side, or bent by perspective.
 std::shared_ptr<const ZrGeCurve3d> edgeOnSheet(const ZrGeCurve3d& edge, const ZrViewport& floating,
                                                const ZrViewport& sheet);
 
