@@ -112,8 +112,8 @@ ZrString variablesToSet(int unitBefore)
     if (isForSheets) // there they are as large as before
         suitable.setDimscale(now.dimscale());
     ZrString list;
-    for (const wchar_t* const name : {L"DIMSCALE", L"DIMLFAC", L"DIMDEC", L"DIMRND", L"DIMTP", L"DIMTM",
-                                      L"DIMTDEC", L"DIMALTF", L"DIMPOST"}) {
+    for (const wchar_t* const name : {L"DIMSCALE", L"DIMLFAC", L"DIMLUNIT", L"DIMDEC", L"DIMRND", L"DIMTP",
+                                      L"DIMTM", L"DIMTDEC", L"DIMALTF", L"DIMPOST"}) {
         const ZrHdrMethod& variable = *zrdbName2HdrMethod()->lookupHdrMethod(name);
         const ZrDbHeaderValue value = variable.get(suitable);
         if (value == variable.get(now))

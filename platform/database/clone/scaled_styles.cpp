@@ -113,6 +113,7 @@ void keepLengthsTrue(ZrDbHeader& values, const ZrDbDatabase& drawing, int unitBe
     const ZrDbHeader here = zr::valuesForLengths(values, unitBefore, drawing);
     zr::enlargeNumbers(values, zr::growthOfUnit(unitBefore, drawing) * zr::growthOfNumbers(values, here));
     keepDecimals(values, here.dimdec());
+    values.setDimlunit(here.dimlunit());
     values.setDimlfac(here.dimlfac());
     values.setDimaltf(here.dimaltf());
     values.setDimpost(here.dimpost());
@@ -206,7 +207,7 @@ void followStyle(ZrDbEntity& entity, const ChangedValues& values)
     const bool follows = countsAsDrawing(entity);
     const ZrDbHeader& before = follows ? values.beforeForThose : values.before;
     zr::keepLook(entity, before, values.now);
-    if (follows && values.now.dimlfac() != values.asGuest.dimlfac())
+    if (follows && !zr::tellSameUnit(values.now, values.asGuest))
         comeHomeWithStyle(entity, values.asGuest);
     else if (follows && values.now.dimdec() > before.dimdec())
         leaveDecimalsToStyle(entity);

@@ -71,6 +71,12 @@ bool isDecimal(const ZrDbHeader& look)
 
 constexpr int inches = 1; // as INSUNITS has it
 
+// 7/8 of a foot would be 10 1/8 inches as well.
+bool isInOddParts(const ZrDbHeader& look, int unit)
+{
+    return look.dimlunit() == fractional && unit != inches;
+}
+
 const wchar_t* signOf(double metres) // null: there is none
 {
     const auto* const found = std::ranges::find_if(
@@ -431,7 +437,10 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit,
     else if (becomesTrue)
         now.setDimlfac(1);
     now.setDimrnd(look.dimrnd() * growth);
-    if (isDecimal(look))
+    const bool losesFractions = growth != 1 && isInOddParts(look, unit);
+    if (losesFractions)
+        now.setDimlunit(decimal);
+    if (isDecimal(look) || losesFractions)
         now.setDimdec(std::max<int>(look.dimdec(), decimalsFor(look, growth)));
     if (look.dimtol() || look.dimlim()) {
         now.setDimtp(look.dimtp() * growth);
@@ -525,7 +534,8 @@ static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, do
     const Growth growth{now * factor / before, told, unit, length};
     if (!isSame(growth.factor, 1) && isLength)
         tellGrown(dimension, look, growth);
-    if (!stays && isMetricUnit(unit) && isInFeet(look))
+    if (!stays &&
+        ((isMetricUnit(unit) && isInFeet(look)) || (growth.factor != 1 && isInOddParts(look, unit))))
         take(dimension, formOfNumbers, dimension.database()->imp()->header());
     if (!stays && isLength)
         tellDecimals(dimension, look, growth);
@@ -551,7 +561,7 @@ static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
 static void noteHome(ZrDbDimension& dimension, const ZrDbHeader& before, bool hadOwnUnit, int unitBefore)
 {
     const ZrDbHeader now = zr::lookOf(dimension);
-    const bool hasOther = now.dimlfac() != before.dimlfac() || now.dimlunit() != before.dimlunit();
+    const bool hasOther = !zr::tellSameUnit(before, now);
     const bool isPlain = dimension.dimensionText().empty() && !before.dimalt();
     if (isPlain && ((hadOwnUnit && hasOther) || zr::numbersAtHome(dimension).areMissing(before, unitBefore)))
         zr::noteNumbers(dimension, before, now, unitBefore);

@@ -88,6 +88,11 @@ void zr::noteNumbers(ZrDbObject& object, const ZrDbHeader& before, const ZrDbHea
     object.setXData(list.take().get());
 }
 
+bool zr::tellSameUnit(const ZrDbHeader& one, const ZrDbHeader& other)
+{
+    return one.dimlfac() == other.dimlfac() && one.dimlunit() == other.dimlunit();
+}
+
 void zr::enlargeNumbers(ZrDbHeader& look, double factor)
 {
     look.setDimrnd(look.dimrnd() * factor);

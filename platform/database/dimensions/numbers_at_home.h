@@ -28,7 +28,8 @@ NumbersAtHome numbersAtHome(const ZrDbObject& object);
 void noteNumbers(ZrDbObject& object, const ZrDbHeader& before, const ZrDbHeader& now, int unitBefore);
 void comeHome(ZrDbHeader& look, const NumbersAtHome& home); // its lengths are true in that unit
 
-void enlargeNumbers(ZrDbHeader& look, double factor); // DIMRND and tolerances
+bool tellSameUnit(const ZrDbHeader& one, const ZrDbHeader& other); // and in the same form
+void enlargeNumbers(ZrDbHeader& look, double factor);              // DIMRND and tolerances
 // How much larger the numbers for the same length are.
 double growthOfNumbers(const ZrDbHeader& before, const ZrDbHeader& now);
 bool isSameValue(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other); // but for rounding
