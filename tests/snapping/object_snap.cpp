@@ -533,6 +533,9 @@ TEST_F(ObjectSnap, WallsAndPathsLeaveALineWhereTheirNextPlaceWants)
         const Lines lines = linesOf(database());
         EXPECT_NE(std::ranges::find(lines, PlainLine{{3, 1}, {3, 4}}), lines.end()) << command;
     }
+    said();
+    type("POLYSOLID J C W 0.2 PER 6,1 3,4 \nLIST L \n");
+    EXPECT_TRUE(hasSaid("X=2.9000  Y=1.0000"));
 }
 
 // Who has chosen PER for all points doesn't mean the foot as seen from where he was before.

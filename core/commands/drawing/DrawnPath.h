@@ -8,6 +8,7 @@
 #include "questions/questions.h"
 
 class ZrDbPolyline;
+struct OpenEnd;
 
 class DrawnPath
 {
@@ -23,7 +24,6 @@ public:
 
     const std::vector<Vertex>& vertices() const { return m_vertices; }
     const LocalPoint& first() const { return m_vertices.front().point; }
-    void startAt(const LocalPoint& point) { m_vertices.front().point = point; } // while nothing leaves it
     const LocalPoint& last() const { return m_vertices.back().point; }
     bool isClosed() const { return m_isClosed; }
     bool drawsArcs() const { return m_drawsArcs; }
@@ -38,6 +38,10 @@ public:
     // The end of the next line or arc. Arcs touch what is picked with TAN, and meet squarely what is with
     // PER.
     Answer askNext(const Question& question, LocalPoint& point, PointWishes wishes) const;
+    // The same while nothing leaves the start, which only touches a curve: it follows.
+    bool isOpen(const OpenEnd& start) const;
+    Answer askNextFrom(const OpenEnd& start, const Question& question, LocalPoint& point,
+                       const CurveMaker& preview);
     enum class ArcBy { Angle, Centre, Direction, Radius, SecondPoint };
     void askArc(ArcBy given); // one that isn't told by its end alone
     // Of lines [Arc/Close/Length/Undo], of arcs [Angle/CEnter/CLose/Direction/Line/Radius/Second/Undo].

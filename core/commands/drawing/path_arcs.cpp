@@ -7,6 +7,7 @@
 #include "drawing/DrawnPath.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "drawing/OpenEnd.h"
 #include "drawing/private/tangent_circles.h"
 #include "questions/questions.h"
 #include "snapping/waiting_snaps.h"
@@ -230,6 +231,17 @@ Answer DrawnPath::askNext(const Question& question, LocalPoint& point, PointWish
             return answer;
         refuseAnswer(Message::NoSuchArc);
     }
+}
+
+bool DrawnPath::isOpen(const OpenEnd& start) const
+{
+    return start.curve && m_vertices.size() == 1 && !m_drawsArcs;
+}
+
+Answer DrawnPath::askNextFrom(const OpenEnd& start, const Question& question, LocalPoint& point,
+                              const CurveMaker& preview)
+{
+    return askLineFrom(start, question, m_vertices.front().point, point, preview);
 }
 
 bool DrawnPath::takeOption(const Answer& answer)

@@ -83,11 +83,11 @@ private:
     {
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         LocalPoint point = m_path.last();
-        const bool isOpen = m_touched.curve && m_path.vertices().size() == 1 && !m_path.drawsArcs();
         const auto shown = [&] { return m_path.polyline(&point); };
-        const Answer answer = isOpen ? askFromCurve(point)
-                                     : m_path.askNext(m_path.drawsArcs() ? m_questions.arc : m_questions.line,
-                                                      point, {.preview = shown, .leavesPlane = false});
+        const Answer answer = m_path.isOpen(m_touched)
+                                  ? m_path.askNextFrom(m_touched, m_questions.line, point, shown)
+                                  : m_path.askNext(m_path.drawsArcs() ? m_questions.arc : m_questions.line,
+                                                   point, {.preview = shown, .leavesPlane = false});
         if (answer.isGiven()) {
             tellIfHeightIsLost(point, m_path.first());
             m_path.add(point);
@@ -101,17 +101,6 @@ private:
             m_path.takeOption(answer);
         }
         return !cancel();
-    }
-
-    Answer askFromCurve(LocalPoint& point)
-    {
-        LocalPoint start;
-        const Answer answer = askLineFrom(m_touched, m_questions.line, start, point, [&] {
-            m_path.startAt(start);
-            return m_path.polyline(&point);
-        });
-        m_path.startAt(start);
-        return answer;
     }
 
     void askWidths(double share)

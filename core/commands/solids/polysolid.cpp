@@ -1,5 +1,6 @@
 // POLYSOLID: a wall along a path that is drawn like a polyline, or along an object.
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "application/alerts.h"
@@ -13,6 +14,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/DrawnPath.h"
 #include "drawing/new_curves.h"
+#include "drawing/OpenEnd.h"
 #include "modeler/region.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
@@ -41,9 +43,13 @@ public:
             if (muttering())
                 say(Message::WallSettings, sideName(), m_wall.height, m_wall.width);
             LocalPoint first;
+            std::optional<OpenEndsAllowed> mayTouch(std::in_place);
             const Answer answer = askPoint(Message::AskWallStart, first, {.layPlane = true});
-            if (answer.isGiven())
+            mayTouch.reset();
+            if (answer.isGiven()) {
+                m_touched = OpenEnd::ofLastPoint(inWorld(first));
                 return drawFrom(first);
+            }
             if (answer.isNothing() || answer.is(L"Object"))
                 return buildAlongObject();
             if (answer.is(L"Height"))
@@ -134,10 +140,12 @@ private:
                 return wall;
             return line;
         };
-        const Answer answer = path.askNext(path.drawsArcs() ? Message::AskArcOfOutline
-                                           : closes         ? Message::AskWallPointOrClose
-                                                            : Message::AskWallPoint,
-                                           point, {.preview = shown});
+        const Answer answer = path.isOpen(m_touched)
+                                  ? path.askNextFrom(m_touched, Message::AskWallPoint, point, shown)
+                                  : path.askNext(path.drawsArcs() ? Message::AskArcOfOutline
+                                                 : closes         ? Message::AskWallPointOrClose
+                                                                  : Message::AskWallPoint,
+                                                 point, {.preview = shown});
         if (answer.isGiven())
             path.add(point);
         else
@@ -182,6 +190,7 @@ private:
 
     Wall m_wall{getSysVarReal(L"PSOLWIDTH"), getSysVarReal(L"PSOLHEIGHT"),
                 GetDocGlobals()->part<LastWall>().side};
+    OpenEnd m_touched; // by the first piece
 };
 } // namespace
 
