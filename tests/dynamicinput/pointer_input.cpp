@@ -535,6 +535,8 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     moveTo(6, 4);
     type("2,5\n");
     EXPECT_TRUE(hasSaid("Decimals have a point: 2.5")) << "a place was taken";
+    type("CIRCLE\n9,4\nQUA\n7,4\n");
+    EXPECT_FALSE(hasSaid("Decimals have a point")) << "a place was meant";
     type("ROTATE L \n0,0\n22,5\n");
     EXPECT_TRUE(hasSaid("22,5 is a place. Decimals have a point: 22.5"));
     type("ROTATE L \n0,0\n-1.250,5\n");

@@ -59,7 +59,8 @@ static ZrString decimalMeantBy(const ZrString& typed)
 
 static ZrString decimalTypedByHand()
 {
-    return activity().isAutomatic() || !documentInput()->tentativeIsTyped ? ZrString() : decimalMeantBy(tbfr);
+    const bool isPlace = !documentInput()->tentativeIsTyped || isSnappedTo(); // behind TAN, say
+    return activity().isAutomatic() || isPlace ? ZrString() : decimalMeantBy(tbfr);
 }
 
 void tellIfCommaWasTyped(std::optional<double> distance)
