@@ -159,16 +159,19 @@ double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& righ
     };
     const bool hasSlantedSides = std::ranges::any_of(
         sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, sides.front(), up)) > along; });
-    if (hasSlantedSides && !hasSideAlong(right, along) && !hasSideAlong(path, along)) {
-        if (isMirrored(body, right) != isMirrored(body, up.Crossed(right)))
+    const bool isOnPath = hasSideAlong(path, along), isOlder = waysOfPlan.empty();
+    if (hasSlantedSides && !hasSideAlong(right, along) && !(isOnPath && isOlder)) {
+        if (!isOnPath && isMirrored(body, right) != isMirrored(body, up.Crossed(right)))
             return 0;
         if (isMirrored(body, path) && !isMirrored(body, up.Crossed(path)))
             return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
+        if (isOnPath && !hasSideAlong(right, steepestFall))
+            return turnToSquare(path, right, up); // not by another side, which may lean
     }
     const double turn = turnTo(right, body, up, right, path);
     if (isOneOfSeveral && isOneStraightLine(body) && std::abs(turn) >= steepestFall)
         return 0; // such as an embankment beside its road: the right is that of both
-    if (waysOfPlan.empty() || hasSideAlong(path, along) ||
+    if (isOlder || isOnPath ||
         std::ranges::any_of(waysOfPlan, [&](const gp_Vec& way) { return hasSideAlong(way, nearlyAlong); }))
         return turn;
     if (std::abs(turn) >= steepestFall)
