@@ -1711,10 +1711,18 @@ TEST_F(References, LeaveHatchesAndSizesInTheirRoomWhereAnotherVariantHasItToo)
          "ZOOM E\nHATCH 22,1\n\n-XREF P first\n" +
          pathOf("second.dwg") + "\n");
     said();
-    type("AREA O 22,1\n(cdr (assoc 42 (entget d)))\n");
-    const std::string told = said();
-    EXPECT_NE(told.find("Area = 8"), told.npos) << told;
-    EXPECT_NE(told.find("\n4.0"), told.npos) << told;
+    const auto expectBothInRoom = [&](const char* place) {
+        type("AREA O " + std::string(place) + "\n(cdr (assoc 42 (entget d)))\n");
+        const std::string told = said();
+        EXPECT_NE(told.find("Area = 8"), told.npos) << told;
+        EXPECT_NE(told.find("\n4.0"), told.npos) << told;
+    };
+    expectBothInRoom("22,1");
+    type("OPEN\n" + pathOf("second.dwg") + "\nZOOM E\nMOVE 22,0 \n0,0\n0,5\nQSAVE\n");
+    close();
+    type("-XREF R *\n");
+    said();
+    expectBothInRoom("22,6");
 }
 
 // Though the next one has come to where it had been.

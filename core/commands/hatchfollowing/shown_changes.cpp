@@ -206,9 +206,9 @@ private:
         };
         if (std::ranges::any_of(copies, isAnyKnown)) {
             for (const auto& [copy, edges] : copies)
-                if (isOfOtherDrawing(reference) &&
-                    std::ranges::any_of(edges, [&](const Edge* edge) { return isOther(*edge); }))
-                    findInPlace(reference, copy, edges);
+                if (std::ranges::any_of(edges, [&](const Edge* edge) { return isOther(*edge); }) &&
+                    !findInPlace(reference, copy, edges))
+                    m_isGuess = true;
             return true;
         }
         if (!isOfOtherDrawing(reference) || m_shown.showsReplaced(reference))
@@ -861,6 +861,15 @@ bool showsOthersOnly(const HatchChange& change)
            });
 }
 
+static bool showsOtherFile(ZrDbObjectId id) // than before
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    const ZrDbDatabase* const file = block ? block->xrefDatabase() : nullptr;
+    return file && zrdbIsFromOtherFile(*file);
+}
+
 static bool isBoundByParts(const ZrDbHatch* hatch, const HatchChange& change) // which may be others now
 {
     return hatch && !hatch->impHatch()->shownEdges.empty() && showsOthersOnly(change);
@@ -869,7 +878,9 @@ static bool isBoundByParts(const ZrDbHatch* hatch, const HatchChange& change) //
 void keepNewNames(ZrDbObjectId id, const HatchChange& change, ShownParts& parts)
 {
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
-    const auto isReplaced = [&](const ZrDbShownEdge& edge) { return parts.showsReplaced(edge.reference); };
+    const auto isReplaced = [&](const ZrDbShownEdge& edge) {
+        return parts.showsReplaced(edge.reference) || showsOtherFile(edge.reference);
+    };
     if (!isBoundByParts(hatch.object(), change) ||
         std::ranges::none_of(hatch->impHatch()->shownEdges, isReplaced))
         return;
