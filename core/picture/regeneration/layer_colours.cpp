@@ -227,7 +227,9 @@ bool whenLayersHide(HiddenLayerFollower follower)
 void layersChanged(ZrDbObjectId record)
 {
     LayerState* const state = layerState();
-    if (!state)
+    // -WBLOCK closes its own one before anybody reads what has changed.
+    const bool isOfOtherDrawing = !record.isNull() && record.database() != curDwg;
+    if (!state || isOfOtherDrawing)
         return;
     const ZrRxClass* const kind = record.objectClass();
     if (kind &&
