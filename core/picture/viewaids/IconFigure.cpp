@@ -311,9 +311,16 @@ private:
         if (fits && m_look.isCovered)
             return m_strokes.clear();
         if (fits)
-            return moveBy(static_cast<int>(origin.x), static_cast<int>(origin.y));
+            return moveBy(pixelAt(origin.x), pixelAt(origin.y));
         const int gap = std::max(margin(), 1);
         moveBy(window.x1 + gap - bounds.x1, window.y1 + gap - bounds.y1);
+    }
+
+    // Zoomed in far from the origin, it lies beyond all numbers of pixels.
+    static int pixelAt(double place)
+    {
+        constexpr double farthest = 1e9;
+        return static_cast<int>(std::clamp(place, -farthest, farthest));
     }
 
     void moveBy(int x, int y)
