@@ -426,10 +426,10 @@ TEST_F(CarriedStyles, OfDimensionsTellTheirOwnUnitAgainAtHome)
         newDrawing();
         type("INSUNITS " + std::string(there) + "\n-INSERT\n" + back + "\n0,0 1 1 0\n" + drawn(length));
         EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
-        const ZrDbObjectPointer<ZrDbBlockReference> symbol(
-            zr::entitiesOf(database()->modelSpaceId()).first());
+        ZrDbObjectPointer<ZrDbBlockReference> symbol(zr::entitiesOf(database()->modelSpaceId()).first());
         ASSERT_TRUE(symbol);
         EXPECT_EQ(shownIn(symbol->blockTableRecord()), toldHere) << look;
+        symbol.close(); // its drawing may go before the end of the block
         newDrawing();
         type("INSUNITS " + std::string(there) + "\n-INSERT\n*" + back + "\n0,0 1 0\n");
         EXPECT_EQ(shownIn(database()->modelSpaceId()), std::string(told) + told) << look;
