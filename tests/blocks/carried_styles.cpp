@@ -469,6 +469,27 @@ TEST_F(CarriedStyles, OfDimensionsWithOwnUnitsLetTheseComeHome)
     }
 }
 
+// 100 times a length would be centimeters in a plan in meters. Drawn at home, and there.
+TEST_F(CarriedStyles, OfDetailsTellTrueLengthsOnceTheirSymbolsComeHome)
+{
+    const auto drawn = [](const char* size) {
+        return "(entmake '((0 . \"DIMENSION\") (3 . \"Site\") (70 . 0) (13 0 0 0) (10 0 9 0) (14 " +
+               std::string(size) + " 0 0)))\n";
+    };
+    const std::string plan = m_folder.path() + "/plan.dwg", back = m_folder.path() + "/back.dwg";
+    type(
+        "INSUNITS 4\n(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
+        "(foreach g '((2 . \"Site\") (271 . 0) (144 . 100.0))\n"
+        " (setq s (if (assoc (car g) s) (subst g (assoc (car g) s) s) (append s (list g)))))\n(entmake s)\n" +
+        drawn("365") + "-WBLOCK\n" + plan + "\n*\n");
+    newDrawing();
+    type("INSUNITS 6\n-INSERT\n" + plan + "\n0,0 1 1 0\nEXPLODE L \n" + drawn("0.365") + "-WBLOCK\n" + back +
+         "\n*\n");
+    newDrawing();
+    type("INSUNITS 4\n-INSERT\n" + back + "\n0,0 1 1 0\nEXPLODE L \n");
+    EXPECT_EQ(shownIn(database()->modelSpaceId()), "36500 36500 ");
+}
+
 TEST_F(CarriedStyles, OfTablesAndNotesMakeNewOnesAsLargeAsThoseThatCameWithThem)
 {
     const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n",

@@ -542,10 +542,21 @@ static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, do
     dimension.recomputeDimBlock(true);
 }
 
+// 100 times a length in a plan in millimeters is a detail 1:100 there, and centimeters in a plan in meters.
+// Those that follow their style out of a symbol come home as it has done.
+static zr::NumbersAtHome homeOf(const ZrDbDimension& dimension, int unitBefore)
+{
+    if (zr::NumbersAtHome own = zr::numbersAtHome(dimension);
+        own.unit || unitTold(unitBefore, lengthFactor(zr::lookOf(dimension))) == unitBefore)
+        return own;
+    const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(zr::styleInUse(dimension));
+    return style ? zr::numbersAtHome(*style) : zr::NumbersAtHome();
+}
+
 // Feet that a plan in millimeters tells are feet again there, though they were inches in between.
 static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
 {
-    const zr::NumbersAtHome home = zr::numbersAtHome(dimension);
+    const zr::NumbersAtHome home = homeOf(dimension, unitBefore);
     ZrDbHeader look = zr::lookOf(dimension);
     if (home.unit != unit || !home.areMissing(look, unitBefore))
         return false;
@@ -561,9 +572,10 @@ static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
 static void noteHome(ZrDbDimension& dimension, const ZrDbHeader& before, bool hadOwnUnit, int unitBefore)
 {
     const ZrDbHeader now = zr::lookOf(dimension);
-    const bool hasOther = !zr::tellSameUnit(before, now);
+    const bool hasOther = !zr::tellSameUnit(before, now), isScaled = lengthFactor(now) != 1;
     const bool isPlain = dimension.dimensionText().empty() && !before.dimalt();
-    if (isPlain && ((hadOwnUnit && hasOther) || zr::numbersAtHome(dimension).areMissing(before, unitBefore)))
+    if (isPlain &&
+        (isScaled || (hadOwnUnit && hasOther) || zr::numbersAtHome(dimension).areMissing(before, unitBefore)))
         zr::noteNumbers(dimension, before, now, unitBefore);
 }
 
