@@ -19,8 +19,8 @@ struct SectionSeat {                      // a frame and its seal keep their pla
 };
 // At the path's beginning, or wherever it passes through them: a ring begins where nobody sees it.
 SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path);
-SectionSeat seatOfLines(const std::vector<Curves>& lines,
-                        const ZrGeCurve3d& path); // open ones, such as sheet metal
+SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
+                        const ZrGeVector3d& onPaper); // open ones, such as sheet metal; the paper's right
 // In the plane of several lines, unless these are lanes in one line, or below or above a single one that runs
 // to the paper's right.
 bool tellsHeights(const ZrGePoint3d& base, const std::vector<Curves>& lines, const ZrGeCurve3d& path,

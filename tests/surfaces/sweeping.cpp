@@ -983,13 +983,16 @@ TEST_F(SweptSolids, AreTheSameRoadWhereverTheirLinesWereDrawn)
                                         {"LINE 92,0 100,0 \nLINE 100,0 103,2 ", "B 100,0 "},
                                         {"PLINE 92,0.1 92,0 96,0 \nLINE 96,0 100,2 ", ""},
                                         {"LINE 90,0 94,2 \nLINE 94,2 96,2 \nLINE 96,2 100,0 ", ""},
+                                        {"LINE 94,0 97,3 \nLINE 97,3 100,0 ", ""},
                                         {"LINE 94,0 97,3 \nLINE 97,3 100,0 ", "B 97,0 "}})
         for (const std::string path : {"40,30", "0,-40", "40,20"}) {
             std::vector<std::string> lists;
-            for (const char* const system : {"W", "X 90"}) {
+            for (const auto& [system, systemOfPath] :
+                 {std::pair("W", "W"), {"X 90", "W"}, {"Z 23.7", "Z 0"}}) {
                 newDrawing();
                 type("ZOOM C 0,0 200\nUCS " + std::string(system) + "\n" + section +
-                     "\n(setq s (ssget \"_X\"))\nUCS W\nLINE 0,0 " + path + " \nSWEEP !s  " + base + "L\n");
+                     "\n(setq s (ssget \"_X\"))\nUCS " + systemOfPath + "\nLINE 0,0 " + path +
+                     " \nSWEEP !s  " + base + "L\n");
                 said();
                 type("LIST (ssget \"_X\" '((0 . \"SURFACE\"))) \n");
                 const std::string list = said();
@@ -1000,6 +1003,7 @@ TEST_F(SweptSolids, AreTheSameRoadWhereverTheirLinesWereDrawn)
             }
             EXPECT_FALSE(lists[0].empty());
             EXPECT_EQ(lists[0], lists[1]) << section << ' ' << path;
+            EXPECT_EQ(lists[0], lists[2]) << section << ' ' << path << " in a turned plan";
         }
 }
 

@@ -125,7 +125,8 @@ zr::SectionSeat takeSeat(const std::vector<Profile>& profiles, Path& path)
     for (const Profile& profile : profiles)
         lines.push_back(profile.line());
     const auto seatNow = [&] {
-        return areas.empty() ? zr::seatOfLines(lines, *path.curve) : zr::seatOf(areas, *path.curve);
+        return areas.empty() ? zr::seatOfLines(lines, *path.curve, drawnRight(profiles.front()))
+                             : zr::seatOf(areas, *path.curve);
     };
     const zr::SectionSeat seat = seatNow();
     if (seat.isAtStartOf(*path.curve))

@@ -281,23 +281,41 @@ static ZrGeVector3d normalThrough(const std::vector<ZrGePoint3d>& points)
     return normal;
 }
 
+// Of the room that they take on the paper, which may lie turned.
+static ZrGePoint3d middleOnPaper(const std::vector<Curves>& lines, const ZrGeVector3d& onPaper)
+{
+    const double turn = std::atan2(onPaper.y, onPaper.x);
+    const ZrGePoint3d about = lines.front().front()->startPoint();
+    const ZrGeMatrix3d toPaper = ZrGeMatrix3d::rotation(-turn, ZrGeVector3d::kZAxis, about);
+    ZrGeBoundBlock3d room;
+    for (const Curves& line : lines)
+        for (const ZrGeCurve3d* const piece : line) {
+            const std::unique_ptr<ZrGeCurve3d> there(piece->copy());
+            room.extend(there->transformBy(toPaper).boundBlock());
+        }
+    return toPaper.inverse() * (room.minPoint() + (room.maxPoint() - room.minPoint()) / 2);
+}
+
 // Lanes and kerbs that were drawn side by side stay so. None: there is only one, or they lie in several
 // planes.
-static std::optional<ZrGePoint3d> commonMiddle(const std::vector<Curves>& lines, const ZrGeBoundBlock3d& room)
+static std::optional<ZrGePoint3d> commonMiddle(const std::vector<Curves>& lines, const ZrGeBoundBlock3d& room,
+                                               const ZrGeVector3d& onPaper)
 {
     constexpr double flat = 1e-6; // of their size
     if (lines.size() < 2)
         return {};
     const std::vector<ZrGePoint3d> points = pointsOn(lines);
     const ZrGeVector3d normal = normalThrough(points);
-    const ZrGeVector3d size = room.maxPoint() - room.minPoint();
+    const double size = (room.maxPoint() - room.minPoint()).length();
     const auto isInPlane = [&](const ZrGePoint3d& point) {
-        return std::abs((point - points[0]).dotProduct(normal)) <= flat * size.length() * normal.length();
+        return std::abs((point - points[0]).dotProduct(normal)) <= flat * size * normal.length();
     };
-    return std::ranges::all_of(points, isInPlane) ? std::optional(room.minPoint() + size / 2) : std::nullopt;
+    return std::ranges::all_of(points, isInPlane) ? std::optional(middleOnPaper(lines, onPaper))
+                                                  : std::nullopt;
 }
 
-SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
+SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path,
+                        const ZrGeVector3d& onPaper)
 {
     constexpr double near = 1e-6, least = 0.5; // of a path that leaves their plane
     const ZrGePoint3d start = path.startPoint(), end = path.endPoint();
@@ -326,9 +344,10 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     if (passage)
         return {passage, true};
     const SectionSeat standing = seatOfStanding(lines, room, path);
-    return standing.base
-               ? standing
-               : SectionSeat{.base = commonMiddle(lines, room), .isOnePiece = false, .isOfOpenLines = true};
+    return standing.base ? standing
+                         : SectionSeat{.base = commonMiddle(lines, room, onPaper),
+                                       .isOnePiece = false,
+                                       .isOfOpenLines = true};
 }
 
 static ZrGeVector3d longestOf(const std::vector<ZrGeVector3d>& ways)
