@@ -543,11 +543,12 @@ static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, do
 }
 
 // 100 times a length in a plan in millimeters is a detail 1:100 there, and centimeters in a plan in meters.
-// Those that follow their style out of a symbol come home as it has done.
+// Feet may be those of a plan in millimeters. Those that follow their style come home as it has done.
 static zr::NumbersAtHome homeOf(const ZrDbDimension& dimension, int unitBefore)
 {
-    if (zr::NumbersAtHome own = zr::numbersAtHome(dimension);
-        own.unit || unitTold(unitBefore, lengthFactor(zr::lookOf(dimension))) == unitBefore)
+    const ZrDbHeader look = zr::lookOf(dimension);
+    const bool isInUnit = unitTold(unitBefore, lengthFactor(look)) == unitBefore && !isInFeet(look);
+    if (zr::NumbersAtHome own = zr::numbersAtHome(dimension); own.unit || isInUnit)
         return own;
     const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(zr::styleInUse(dimension));
     return style ? zr::numbersAtHome(*style) : zr::NumbersAtHome();
@@ -562,6 +563,8 @@ static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
         return false;
     zr::enlargeNumbers(look, zr::metresOfUnit(unitBefore) / zr::metresOfUnit(unit));
     zr::comeHome(look, home);
+    if (isInFeet(look) && look.dimlunit() != fractional && unit != inches && lengthFactor(look) == 1)
+        return false; // 12 mm would be a foot
     take(dimension, zr::valuesOfNumbers, look);
     take(dimension, {L"DIMRND", L"DIMTP", L"DIMTM"}, look);
     dimension.recomputeDimBlock(true);
