@@ -843,18 +843,21 @@ TEST_F(SweptSolids, StandAsTheirOwnAxisWasDrawnWhereAllSidesAreSlanted)
 {
     constexpr const char *gutter = "-20,8 0,0 20,8 19,10 0,2.4 -19,10 C", *batten = "0,0 8,12 0,18 -8,12 C",
                          *angle = "0,0 50,0 50,5 5,5 5,50 0,50 C", *dam = "-30,0 30,0 10,10 -10,10 C",
-                         *rolled = "0,0 50,0 50,4 5,7 5,60 0,60 C", *slab = "-50,0 50,0 50,3 -50,3 C",
+                         *rolled = "0,0 50,0 50,4 5,7 5,60 0,60 C",
+                         *channel = "0,0 30,0 30,4 5,7 5,53 30,56 30,60 0,60 C",
+                         *slab = "-50,0 50,0 50,3 -50,3 C",
                          *fall = "1.432096", // 2.5 %
                              *beam = "0,0 40,0 40,10 0,10 C";
     const struct {
         const char *profile, *drawnAt, *path;
         double height;
     } cases[] = {
-        {gutter, "0", "30", 10},  {gutter, "0", "-50", 10}, {gutter, "30", "30", 10},
-        {gutter, "60", "60", 10}, {batten, "0", "30", 18},  {angle, "45", "30", 50},
-        {angle, "45", "45", 50},  {dam, "0", "30", 10},     {dam, "10", "10.0001", 10},
-        {dam, "60", "60", 10},    {rolled, "30", "30", 60}, {slab, fall, "30", 5.49828},
-        {slab, fall, fall, 3},    {beam, "3", "30", 10},
+        {gutter, "0", "30", 10},  {gutter, "0", "-50", 10},    {gutter, "30", "30", 10},
+        {gutter, "60", "60", 10}, {batten, "0", "30", 18},     {angle, "45", "30", 50},
+        {angle, "45", "45", 50},  {dam, "0", "30", 10},        {dam, "10", "10.0001", 10},
+        {dam, "60", "60", 10},    {dam, "30", "120", 10},      {channel, "30", "120", 60},
+        {rolled, "30", "30", 60}, {slab, fall, "30", 5.49828}, {slab, fall, fall, 3},
+        {beam, "3", "30", 10},
     };
     for (const auto& [profile, drawnAt, path, height] : cases) {
         newDrawing();

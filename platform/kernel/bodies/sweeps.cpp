@@ -142,12 +142,18 @@ bool isFlatSection(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& rig
     return top - bottom < thickest * (farRight - left);
 }
 
+bool hasSideParallelTo(const gp_Vec& way, const std::vector<gp_Vec>& sides)
+{
+    constexpr double parallel = 1e-3;
+    return std::ranges::any_of(sides, [&](const gp_Vec& side) { return side.IsParallel(way, parallel); });
+}
+
 // Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
-// they are mirrored, if it is the only one. It was drawn along the paper's axes, or square to a path that
-// runs askew on that. Angle irons have such an axis, too, but stand on their sides. Roads, slabs and paving
-// fall to one side by a few percent, and keep that fall, unless they were drawn square to one of the ways of
-// the path that tell how the plan is turned. In older drawings, which have none of these, nothing keeps a
-// fall.
+// they are mirrored, if it is the only one. It was drawn along the paper's axes, or along or square to a path
+// that runs askew on that. Angle irons and channels have such an axis, too, but stand on their sides. Roads,
+// slabs and paving fall to one side by a few percent, and keep that fall, unless they were drawn square to
+// one of the ways of the path that tell how the plan is turned. In older drawings, which have none of these,
+// nothing keeps a fall.
 double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path,
                   const std::vector<gp_Vec>& waysOfPlan, bool isOneOfSeveral)
 {
@@ -163,8 +169,12 @@ double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& righ
     if (hasSlantedSides && !hasSideAlong(right, along) && !(isOnPath && isOlder)) {
         if (!isOnPath && isMirrored(body, right) != isMirrored(body, up.Crossed(right)))
             return 0;
-        if (isMirrored(body, path) && !isMirrored(body, up.Crossed(path)))
-            return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
+        const gp_Vec across = up.Crossed(path);
+        const bool isLevelAlong = isMirrored(body, path),
+                   hasOneAxis = isLevelAlong != isMirrored(body, across),
+                   standsOnSides = hasSideParallelTo(path, sides) && hasSideParallelTo(across, sides);
+        if (hasOneAxis && !standsOnSides && (isLevelAlong || !isOlder))
+            return std::remainder((isLevelAlong ? path : across).AngleWithRef(right, up), std::numbers::pi);
         if (isOnPath && !hasSideAlong(right, steepestFall))
             return turnToSquare(path, right, up); // not by another side, which may lean
     }
