@@ -66,6 +66,22 @@ TEST_F(Surfaces, ComeFromAreasInSeveralPieces)
     EXPECT_EQ(areas(), Areas{around * 5});
 }
 
+// Where surveyors draw, places are rounded, and the axis passes the curve by a hair.
+TEST_F(Surfaces, AreNotTurnedThroughThemselves)
+{
+    for (const std::string system :
+         {"UCS W\n", "UCS 3 3456789123,5678901456,312789 3456801347,5678904912,314202 "
+                     "3456785038,5678913571,317846\n"}) {
+        newDrawing();
+        type(system +
+             "SPLINE 9500,5000 4000,4500 4500,2500 9000,3000 \nZOOM E\nREVOLVE L  6000,500 8500,8500 90\n");
+        EXPECT_TRUE(hasSaid("The axis crosses the profile")) << system << said();
+        EXPECT_TRUE(areas().empty()) << system;
+        type("ERASE ALL \nARC 9000,0 7000,1000 9000,2000\nREVOLVE L  7000,0 7000,2000 90\n");
+        EXPECT_EQ(areas().size(), 1U) << "it only touches the axis: " << system << said();
+    }
+}
+
 // Ctrl picks them; the solid stays, and the surface follows it.
 TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
 {

@@ -459,14 +459,14 @@ static std::vector<ZrDbObjectId> makeSolid(const Profile& profile, const MakeSol
 }
 
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
-                const zr::SurfaceRecipe& surface, ZrDbObjectId path)
+                const zr::SurfaceRecipe& surface, ZrDbObjectId path, FailureText ifCrossing)
 {
     makeBodies(
-        profiles, solid, [&](const Profile&) { return surface; }, path);
+        profiles, solid, [&](const Profile&) { return surface; }, path, ifCrossing);
 }
 
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const RecipeOf& surface,
-                ZrDbObjectId path)
+                ZrDbObjectId path, FailureText ifCrossing)
 {
     int failed = 0;
     FailureText reason;
@@ -480,7 +480,9 @@ void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, co
             used.profiles.push_back({profile.used(), each});
         if (usrbrk())
             return;
-        if (const FailureText own = reasonFor(profile, status))
+        if (ifCrossing && status == Zorv::eOutlineCrosses)
+            reason = ifCrossing;
+        else if (const FailureText own = reasonFor(profile, status))
             reason = own;
     }
     tellFailures(failed, reason);

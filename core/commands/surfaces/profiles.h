@@ -60,13 +60,14 @@ bool askModeAgain(std::vector<Profile>& profiles);
 void tellIfCornersAreRounded(const std::vector<Profile>& lines, const std::vector<ZrDbObjectId>& made);
 
 // A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if
-// there is one, go when DELOBJ says so; what can't be made is counted and told.
+// there is one, go when DELOBJ says so; what can't be made is counted and told, with own words for what would
+// run through itself if there are any.
 using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const Profile& profile)>;
 using RecipeOf = std::function<std::optional<zr::SurfaceRecipe>(const Profile& line)>; // none: it stays flat
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid, const RecipeOf& surface,
-                ZrDbObjectId path = {});
+                ZrDbObjectId path = {}, FailureText ifCrossing = {});
 void makeBodies(const std::vector<Profile>& profiles, const MakeSolid& solid,
-                const zr::SurfaceRecipe& surface, ZrDbObjectId path);
+                const zr::SurfaceRecipe& surface, ZrDbObjectId path, FailureText ifCrossing = {});
 // All of them became one body, or its surfaces. None: nothing did, and the user hears it with the reason, if
 // there is one.
 void finishOne(const std::vector<Profile>& profiles, const std::vector<ZrDbObjectId>& made,

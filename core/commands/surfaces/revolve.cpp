@@ -177,13 +177,8 @@ void revolveCommand()
     const auto turn = axis ? askTurn(*axis, profiles.front()) : std::nullopt;
     if (!turn)
         return;
-    bool isCrossed = false;
     const auto revolved = [&](ZrDb3dSolid& solid, const Profile& profile) {
-        const Zorv::ErrorStatus status = revolve(solid, *profile.area, *axis, *turn);
-        isCrossed |= status == Zorv::eOutlineCrosses;
-        return status == Zorv::eOutlineCrosses ? Zorv::eNoSuchShape : status; // it has its own words below
+        return revolve(solid, *profile.area, *axis, *turn);
     };
-    makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->line.used());
-    if (isCrossed)
-        say(Message::AxisCrossesProfile);
+    makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->line.used(), Message::AxisCrossesProfile);
 }

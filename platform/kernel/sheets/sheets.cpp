@@ -83,6 +83,26 @@ static std::optional<ZrGePoint3d> turningPoint(const ZrGeCurve3d& curve, const Z
     return share > tolerance && share < 1 - tolerance ? std::optional(start + way * share) : std::nullopt;
 }
 
+// The kernel refuses curves that run through the axis, but not where both were rounded far from the origin
+// and pass each other by a hair.
+static bool crosses(const ZrGeCurve3d& curve, const ZrGePoint3d& point, const ZrGeVector3d& axis)
+{
+    constexpr double hair = 2e-5; // of surveyed places in millimeters
+    constexpr int samples = 9;
+    const ZrGeLine3d line(point, axis);
+    ZrArray<ZrGePoint3d> places;
+    curve.getSamplePoints(samples, places);
+    const auto fromAxis = [&](const ZrGePoint3d& place) { return line.distanceTo(place); };
+    const ZrGePoint3d farthest = *std::ranges::max_element(places, {}, fromAxis);
+    if (fromAxis(farthest) < hair)
+        return false;
+    const ZrGePlane common(point, axis, farthest - point);
+    const std::unique_ptr<ZrGeCurve3d> seen(curve.transformedCopy(ZrGeMatrix3d::worldToPlane(common)));
+    const ZrGeBoundBlock3d box = seen->orthoBoundBlock();
+    const ZrGePoint3d &least = box.minPoint(), &most = box.maxPoint();
+    return least.y < -hair && most.y > hair && least.z > -hair && most.z < hair;
+}
+
 // Such a segment covers a ring twice. One flat face can't, and would leave it out.
 TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis, double angle)
 {
@@ -92,6 +112,8 @@ TopoDS_Shape revolveLine(const Curves& line, const ZrGePoint3d& point, const ZrG
     for (const ZrGeCurve3d* const curve : line) {
         const auto turn = turningPoint(*curve, point, axis);
         if (!turn) {
+            if (crosses(*curve, point, axis))
+                throw Refusal(Zorv::eOutlineCrosses);
             parts.push_back(curve);
             continue;
         }
