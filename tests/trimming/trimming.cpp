@@ -133,6 +133,10 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "2.3,1.3\nclosed 6.439,5.3 5.561,5.3 6,5.959\n"},
         {"PLINE\n2,2\n8,2\n8,6\n\n", "OFFSET\nT\n5,2\n5,2\n5,2\n9,1\n\n", // first on it, then outside
          "open 2,2 8,2 8,6\nopen 2,0.586 9.414,0.586 9.414,6\n"},
+        {"ARC\nC\n5,4\n7,4\n5,6\n", "OFFSET\nT\n7,4\n7.4,2.2\n\n", // it would go on through the place
+         "arc 5,4 r2 0-90\narc 5,4 r3 0-90\n"},
+        {"ELLIPSE\nA\nC\n5,5\n7,5\n1\n20\n200\n", "OFFSET\nT\n5,6\n6.45,1.86\n\n", // on its far side
+         "ellipse 5,5 ratio 0.5 from 6.617,5.589 to 3.383,4.411\n"},
         {"PLINE\n1,1\nW\n0\n0.4\n9,1\n\nLINE\n5,0\n5,3\n\nTRIM\n\n8,1\n\n", // as wide as they were
          "OFFSET\n1\n3,1\n3,2\n\n", "open 1,1=0>0.2 5,1=0.2>0.2\nline 5,0 5,3\nopen 1,2=0>0.2 5,2=0.2>0.2\n"},
         {"PLINE\n1,1\n5,1\n5,4\nC\n", "EXPLODE\nALL\n\n", "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n"},

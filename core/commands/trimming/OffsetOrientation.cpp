@@ -95,6 +95,19 @@ double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
     return m_shape ? -signedDistance(*m_shape, inPlane, normal()) : 0;
 }
 
+std::unique_ptr<ZrGeCurve3d> OffsetOrientation::wholeRound() const
+{
+    const bool isArc =
+        m_shape && (m_shape->type() == ZrGe::kCircArc3d || m_shape->type() == ZrGe::kEllipArc3d);
+    return std::unique_ptr<ZrGeCurve3d>(isArc ? m_shape->extendedCopy() : nullptr);
+}
+
+double OffsetOrientation::signedDistanceThrough(const ZrGePoint3d& inPlane) const
+{
+    const auto whole = wholeRound();
+    return whole ? -signedDistance(*whole, inPlane, normal()) : signedDistanceTo(inPlane);
+}
+
 double OffsetOrientation::lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const
 {
     const std::unique_ptr<ZrGeCurve3d> made(offset.toGeCurve());
@@ -109,6 +122,33 @@ double OffsetOrientation::lengthMissedBy(const ZrDbCurve& offset, double signedD
     const ZrGeInterval whole = m_shape->interval(), left = made->interval();
     return std::max(m_shape->length(whole.lowerBound(), placeBeside(left.lowerBound())),
                     m_shape->length(placeBeside(left.upperBound()), whole.upperBound()));
+}
+
+// Everywhere else an offset at the place's own distance runs through it. Beyond an end it does so only if
+// that end has something beside it: in a tight bend the offset may end long before. Arcs don't go on to their
+// far side, where nobody would look for what he sees on this one.
+bool OffsetOrientation::isReachedBy(const std::vector<std::unique_ptr<ZrDbEntity>>& offsets,
+                                    const ZrGePoint3d& inPlane, double signedDistance) const
+{
+    constexpr double exact = 1e-3; // of the distance
+    if (!m_shape || !m_shape->interval().isBounded() || m_shape->isClosed())
+        return true;
+    double nearest = 0;
+    const ZrGePoint3d end = m_shape->closestPointTo(inPlane, nearest);
+    const ZrGeVector3d along = m_shape->derivative(nearest, 1);
+    if ((end != m_shape->startPoint() && end != m_shape->endPoint()) || along.isZeroLength())
+        return true;
+    const ZrGeVector3d aside = along.crossProduct(normal()).normal() * signedDistance;
+    const double least = exact * std::abs(signedDistance);
+    if (const auto whole = wholeRound();
+        whole && (inPlane - whole->closestPointTo(inPlane)).dotProduct(aside.normal()) < least)
+        return false;
+    return std::ranges::any_of(offsets, [&](const auto& each) {
+        const auto* const curve = ZrDbCurve::cast(each.get());
+        ZrGePoint3d closest;
+        return curve && curve->getClosestPointTo(end + aside, closest) == Zorv::eOk &&
+               closest.distanceTo(end + aside) < least;
+    });
 }
 
 std::vector<std::unique_ptr<ZrDbEntity>> OffsetOrientation::offsetOf(const ZrDbCurve& curve,

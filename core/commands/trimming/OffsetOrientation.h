@@ -16,8 +16,14 @@ public:
     ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const;
     // Above 0 on the side of tangent x normal, as curves count it.
     double signedDistanceTo(const ZrGePoint3d& inPlane) const;
+    // Of the offset that runs through the place, or would if it went on: arcs then go on round.
+    double signedDistanceThrough(const ZrGePoint3d& inPlane) const;
     // How much of the open curve has nothing beside it at an end of its offset; of both ends the most.
     double lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const;
+
+    // Made for that place and distance, they run through it, or would if they went on.
+    bool isReachedBy(const std::vector<std::unique_ptr<ZrDbEntity>>& offsets, const ZrGePoint3d& inPlane,
+                     double signedDistance) const;
 
     std::vector<std::unique_ptr<ZrDbEntity>> offsetBy(double signedDistance) const
     {
@@ -29,7 +35,8 @@ public:
 private:
     Fit findPlane();
     Fit layLine();
-    const ZrGeVector3d& normal() const; // for the place that was given last
+    std::unique_ptr<ZrGeCurve3d> wholeRound() const; // the circle or ellipse of an arc, else null
+    const ZrGeVector3d& normal() const;              // for the place that was given last
 
     const ZrDbCurve& m_curve;
     const std::unique_ptr<ZrGeCurve3d> m_shape;

@@ -54,6 +54,11 @@ bool usesCurrentLayer = false;
 
 constexpr double kThrough = -1; // as OFFSETDIST
 
+struct OffsetWish {
+    double distance = 0;                     // 0: none
+    std::optional<ZrGePoint3d> through = {}; // in the curve's plane; none: the distance alone counts
+};
+
 // The curve that is offset, and how far it has come on each side.
 class OffsetSource
 {
@@ -70,12 +75,19 @@ public:
     double distanceFor(const ZrGePoint3d& point, double step) const
     {
         const ZrGePoint3d seen = m_orientation.inPlane(point);
-        double shown = m_orientation.signedDistanceTo(seen);
+        double shown =
+            step < 0 ? m_orientation.signedDistanceThrough(seen) : m_orientation.signedDistanceTo(seen);
         if (!m_outline.areas.empty())
             shown = std::copysign(seen.distanceTo(closestTo(seen)), shown);
         if (step < 0)
             return std::abs(shown) < smallestSeen() ? 0 : shown;
         return shown < 0 ? m_reached[0] - step : m_reached[1] + step;
+    }
+
+    OffsetWish wishFor(const ZrGePoint3d& point, double step) const
+    {
+        return {distanceFor(point, step),
+                step < 0 ? std::optional(m_orientation.inPlane(point)) : std::nullopt};
     }
 
     // From the curve to the offset one, on the pointer's side.
@@ -87,9 +99,13 @@ public:
                 way.isZeroLength() ? closest : closest + way.normal() * std::abs(distanceFor(point, step))};
     }
 
-    std::vector<std::unique_ptr<ZrDbEntity>> offsetTo(double distance) const
+    std::vector<std::unique_ptr<ZrDbEntity>> offsetTo(const OffsetWish& wish) const
     {
-        auto curves = distance == 0 ? std::vector<std::unique_ptr<ZrDbEntity>>() : offsetOfAll(distance);
+        if (wish.distance == 0)
+            return {};
+        auto curves = offsetOfAll(wish.distance);
+        if (wish.through && !m_orientation.isReachedBy(curves, *wish.through, wish.distance))
+            return {};
         for (const auto& each : curves) {
             each->setPropertiesFrom(&m_curve);
             if (usesCurrentLayer)
@@ -98,9 +114,10 @@ public:
         return curves;
     }
 
-    bool draw(double distance)
+    bool draw(const OffsetWish& wish)
     {
-        auto curves = offsetTo(distance);
+        const double distance = wish.distance;
+        auto curves = offsetTo(wish);
         const CommandSourceObject source(m_id);
         const AddedObjects added;
         ZrDbObjectIdArray made;
@@ -348,8 +365,8 @@ private:
                 source.erase();
         };
         for (bool goesOn = false;;) {
-            double distance = 0;
-            const Answer answer = askHowFar(source, distance, goesOn);
+            OffsetWish wish;
+            const Answer answer = askHowFar(source, wish, goesOn);
             if (answer.is(L"Multiple")) {
                 goesOn = true;
                 continue;
@@ -365,13 +382,13 @@ private:
             if (!answer.isGiven())
                 return false;
             curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-            if (source.draw(distance)) {
+            if (source.draw(wish)) {
                 ++made;
                 tellCommandDone(ZrTelemetryCommandEvent::Edit, L"Offset", documentInput()->lastPointSource);
                 ++m_steps;
                 ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
             } else {
-                refuseAnswer(distance == 0 ? Message::PointOnCurve : Message::CantBeOffset);
+                refuseAnswer(wish.distance == 0 ? Message::PointOnCurve : Message::CantBeOffset);
             }
             if (!goesOn) {
                 finish();
@@ -381,7 +398,7 @@ private:
     }
 
     // By a point, or typed; then the pointer tells the side alone.
-    Answer askHowFar(const OffsetSource& source, double& distance, bool goesOn)
+    Answer askHowFar(const OffsetSource& source, OffsetWish& wish, bool goesOn)
     {
         const bool takesDistance = m_step < 0 || !goesOn;
         const double before = m_step;
@@ -401,7 +418,7 @@ private:
         const Question question(questions[m_step < 0][goesOn]);
         double step = m_step;
         const auto curvesAt = [&](const ZrGePoint3d& pointer) -> std::unique_ptr<ZrDbEntity> {
-            return shownTogether(source.offsetTo(source.distanceFor(pointer, step)));
+            return shownTogether(source.offsetTo(source.wishFor(pointer, step)));
         };
         if (ZirDDJig::canUseDynDimJig()) {
             prompt(question.text());
@@ -411,7 +428,7 @@ private:
             jig.showCurve(curvesAt);
             ZrGePoint3d point;
             const int status = jig.ddGetPoint(point);
-            distance = source.distanceFor(point, step);
+            wish = source.wishFor(point, step);
             m_step = m_step < 0 ? m_step : step;
             return {status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status,
                     question.options()};
@@ -422,10 +439,10 @@ private:
             numbers.emplace();
         const Answer answer =
             askPoint(question, local, {.preview = [&] { return curvesAt(inWorld(local)); }});
-        distance = source.distanceFor(inWorld(local), m_step);
+        wish = source.wishFor(inWorld(local), m_step);
         if (const auto typed = numbers && answer.isGiven() ? numbers->given() : std::nullopt) {
             m_step = m_step < 0 ? m_step : *typed;
-            distance = distance == 0 ? 0 : std::copysign(*typed, distance);
+            wish = {wish.distance == 0 ? 0 : std::copysign(*typed, wish.distance)};
         }
         return answer;
     }
