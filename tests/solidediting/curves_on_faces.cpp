@@ -148,6 +148,13 @@ TEST_F(CurvesOnFaces, StayOneOverGroundOfFlatPieces)
     const Lengths fence = newLengths();
     ASSERT_EQ(fence.size(), 1u);
     EXPECT_GT(fence[0], std::hypot(8, 5));
+    for (const auto& [drawn, reachesBeyond] :
+         {std::pair("PLINE 1,2 9,2 9,8 1,8 C\n", false), std::pair("PLINE 1,2 11,2 11,8 1,8 C\n", true),
+          std::pair("CIRCLE 5,5 4\n", false), std::pair("LINE 0,3 10,3 \n", false),
+          std::pair("LINE 5,3 14,3 \n", true)}) {
+        type(std::string(drawn) + "PROJECTGEOMETRY L \n!g\nU\n");
+        EXPECT_EQ(hasSaid("reach beyond it: 1"), reachesBeyond) << drawn << said();
+    }
 }
 
 TEST_F(CurvesOnFaces, AreThrownThere)

@@ -48,6 +48,23 @@ double reachAcross(const ZrDbEntity& source, const ZrDbExtents& target)
            (own.maxPoint().distanceTo(target.maxPoint()) + target.minPoint().distanceTo(target.maxPoint()));
 }
 
+// Seen along the way. Fences round a plot reach beyond what was surveyed of the ground.
+bool endsBeforeItsSource(const ZrDbCurve& projected, const ZrDbCurve& source, const ZrGeVector3d& way)
+{
+    constexpr double rounding = 1e-3; // units
+    ZrGePoint3d start, end, from, to;
+    if (projected.getStartPoint(start) != Zorv::eOk || projected.getEndPoint(end) != Zorv::eOk ||
+        source.getStartPoint(from) != Zorv::eOk || source.getEndPoint(to) != Zorv::eOk)
+        return false;
+    const auto apart = [across = way.normal()](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+        return (b - a).crossProduct(across).length();
+    };
+    const auto isAtEnd = [&](const ZrGePoint3d& place) {
+        return std::min(apart(place, from), apart(place, to)) < rounding;
+    };
+    return apart(start, end) > rounding && !(isAtEnd(start) && isAtEnd(end));
+}
+
 class Projection
 {
 public:
@@ -57,7 +74,7 @@ public:
         say(Message::TrimNow, m_trims ? 1 : 0);
         if (!askSources() || !askTarget() || (m_direction.isZeroLength() && !askDirection()))
             return;
-        int projected = 0, pieces = 0, trimmed = 0;
+        int projected = 0, pieces = 0, trimmed = 0, cutOff = 0;
         const std::size_t atOnce =
             m_trims ? 1 : 4 * zr::workerCount(); // what one has cut out is missing for the next
         for (std::size_t i = 0; i < m_sources.size() && !usrbrk(); i += atOnce)
@@ -67,10 +84,13 @@ public:
                 projected += outcome.pieces > 0;
                 pieces += outcome.pieces;
                 trimmed += outcome.isTrimmed;
+                cutOff += outcome.isCutOff;
             }
         sayDone(Message::ObjectsProjected, projected);
         if (pieces > projected)
             say(Message::ProjectedInPieces, pieces);
+        if (cutOff > 0)
+            say(Message::ProjectedInPart, cutOff);
         if (m_trims)
             say(Message::SurfacesTrimmed, trimmed);
         if (const int missed = static_cast<int>(m_sources.size()) - projected; missed > 0)
@@ -85,6 +105,7 @@ private:
     struct Outcome {
         int pieces = 0; // that it became
         bool isTrimmed = false;
+        bool isCutOff = false; // where the target ends
     };
 
     // The direction may be given first, in place of objects.
@@ -191,12 +212,15 @@ private:
         if (!kernel || !shape || !source)
             return {};
         if (const ZrDbPoint* const point = ZrDbPoint::cast(source.object()))
-            return {projectPoint(*kernel, shape, point->position()), false};
+            return {projectPoint(*kernel, shape, point->position())};
         std::vector<Curve> curves = chained(merged(curvesOf(found.projected)));
         const int pieces = static_cast<int>(curves.size());
+        const ZrDbCurve* const whole = ZrDbCurve::cast(source.object());
+        const bool isCutOff = pieces == 1 && whole && endsBeforeItsSource(*curves[0], *whole, m_direction);
         for (Curve& curve : curves)
             addToDrawing(std::move(curve));
-        return {pieces, pieces > 0 && m_trims && trim(*kernel, shape, *source, borrowed(found.edges))};
+        return {pieces, pieces > 0 && m_trims && trim(*kernel, shape, *source, borrowed(found.edges)),
+                isCutOff};
     }
 
     // How many points it became.
