@@ -181,6 +181,9 @@ TEST_F(PickedHatches, AreFoundAtOnceWhateverLiesThere)
         {"", "1e300,5", 0},
         {"PLINE 1,1 9,1 9,8 1,8 _c\nXLINE 5,0 5,1 \n", "2,2", 28},
         {"XLINE 0,0 1,0 \nXLINE 0,0 0,1 \nXLINE 4,0 0,4 \n", "1,1", 8},
+        {"LINE 7,1 7,2 \nXLINE 5,0 5,1 \n-BLOCK\nAXIS\n0,0 ALL \n-INSERT\nAXIS\n0,0 1 1 0\nBOX 7,3 8,4 1\n"
+         "PLINE 1,1 9,1 9,8 1,8 _c\n",
+         "2,2", 28},
         {"SPLINE 1,1 9,8 1,8 9,1 \n\n\n", "5,7", -1},                                // it crosses itself
         {"PLINE 1,1 9,1 9,8 1,8 _c\nLINE 9,4 7,4 \nCIRCLE 6,4 1\n", "2,2", 56 - pi}, // an island on a stem
     };

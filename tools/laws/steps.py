@@ -21,6 +21,9 @@ STATE = [
 ]
 VARIABLES = re.compile(r'^ZR_VARIABLE\((\w+),\s*\w+,\s*Drawing,', re.M)
 OF_TIME = re.compile('TD|EXTM|SHEETINUSE')
+STRING = r'"(?:[^"\\]|\\.)*"'
+OF_BODY = re.compile(rf'(?<=ZrDbModelerGeometry"\) \(70 \. 1\)) (?:\(1 \. {STRING}\) ){{2}}((?:\([13] \. {STRING}\) ?)*)')
+APPROACHED = re.compile(r""":'><\+,\*- [^"]*""")  # surfaces that are written as splines, in the cipher of bodies
 
 
 def states_in(text):
@@ -32,16 +35,17 @@ def state_of(text):
     """What each line tells, rounded, without names that change."""
     text = re.sub(r'\s+', ' ', text)
     text = re.sub(r'(\(0 \. "LAYOUT"\).*?)\(14 [^()]*\) \(15 [^()]*\)', r'\1', text)  # how far it reached so far
-    text = re.sub(r'(?<=ZrDbModelerGeometry"\) \(70 \. 1\)) (?:\(1 \. "[^"]*"\) ){2}((?:\([13] \. "[^"]*"\) ?)*)', edges_in_order, text)
+    text = OF_BODY.sub(edges_in_order, text)
     text = re.sub(r'<[^<>]*>', '', text)
     text = re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', lambda found: f'{round(float(found[0]), 6) + 0:g}', text)
     return Counter(re.sub(r'(?<=^tiles \().*', others_in_order, each) for each in text.split(' @'))
 
 
 def edges_in_order(body):
-    """They may be written in another one, where they have other numbers. Its first lines tell when it was made."""
+    """They may be written in another one, where they have other numbers, and faces that no plain surface has are
+    approached anew each time. Its first lines tell when it was made."""
     lines = re.sub(r'"\) \([13] \. "', '', body[1]).split('|')
-    return ' '.join(sorted(re.sub(r'^\W*r\w+|\{\w+', '', line) for line in lines))
+    return ' '.join(sorted(re.sub(r'^\W*r\w+|\{\w+', '', re.sub(APPROACHED, '', line)) for line in lines))
 
 
 def others_in_order(tiles):

@@ -14,6 +14,7 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImage.h"
+#include "database/ZrDbRay.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
@@ -21,6 +22,7 @@
 #include "geometry/matrices.h"
 #include "pal/queue.h"
 #include "regeneration/extents.h"
+#include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/ZrOcttree.h"
 #include "variables/system_variables.h"
@@ -93,7 +95,15 @@ private:
     TraceResult m_end = TraceResult::Found;
 };
 
-// The index knows no place of what was drawn far beside the rest, until all is drawn anew.
+bool hasEndlessLine(ZrDbObjectId object)
+{
+    bool has = false;
+    forEachPart(object, [&](const SeenPart& part) { return !(has = ZrDbEndlessLine::cast(&part.entity)); });
+    return has;
+}
+
+// The index knows no place of what was drawn far beside the rest, until all is drawn anew, and of symbols
+// with a line that has no end.
 class FarObjects
 {
 public:
@@ -106,7 +116,8 @@ public:
             const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(object)};
             ZrDbExtents extents;
             known->second = {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
-            if (entity && entity->getGeomExtents(extents) == Zorv::eOk && extents.isValid()) {
+            if (entity && entity->getGeomExtents(extents) == Zorv::eOk && extents.isValid() &&
+                !hasEndlessLine(object)) {
                 extents.transformBy(m_toPlane);
                 const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
                 known->second = {{min.x, min.y}, {max.x, max.y}};
