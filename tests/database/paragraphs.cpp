@@ -206,6 +206,12 @@ TEST_F(Paragraphs, StayReadableInMirrorsWhenAsked)
         EXPECT_NEAR(boxOf(*copy).minPoint().x, -before.maxPoint().x, 1e-9);
         EXPECT_NEAR(boxOf(*copy).maxPoint().y, before.maxPoint().y, 1e-9);
     }
+    text.setNormal(-ZrGeVector3d::kZAxis); // mirror writing, whose letters go on standing
+    text.setDirection({-1, 2, 0});
+    text.transformBy(ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kXAxis)));
+    EXPECT_NEAR(text.direction().y / text.direction().x, 2, 1e-9);
+    EXPECT_LT(text.direction().y, 0);
+    EXPECT_EQ(text.normal().z, -1);
 }
 
 TEST_F(Paragraphs, AreReshapedByTheEndOfTheirColumn)

@@ -162,6 +162,13 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
     }
     database.setUcsxdir({1, 0, 0});
     database.setUcsydir({0, 1, 0});
+    ZrDbText mirrorWriting({1, 0, 0}, L"Fox", {}, 2, 120 * degree);
+    mirrorWriting.setUpsideDown(true); // its letters stand, and don't come to hang
+    for (const int now : {240, 120}) {
+        mirrorWriting.transformBy(mirrorAcrossY());
+        EXPECT_NEAR(mirrorWriting.rotation(), now * degree, 1e-9);
+        EXPECT_TRUE(mirrorWriting.isUpsideDown() && !mirrorWriting.isBackward());
+    }
 
     // Uneven scale leans turned text.
     ZrDbText leaning({0, 0, 0}, L"H", {}, 1, std::numbers::pi / 4);

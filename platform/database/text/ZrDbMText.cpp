@@ -392,16 +392,16 @@ static double heightOfLines(const zr::PlacedParagraphs& text)
 Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& text = data(this);
-    const ZrGeVector3d along = direction();
-    ZrGeVector3d x = matrix * along, y = matrix * normal().crossProduct(along);
+    const ZrGeVector3d along = direction(), rise = normal().crossProduct(along);
+    ZrGeVector3d x = matrix * along, y = matrix * rise;
     ZrGeVector3d up = x.crossProduct(y);
     if (!(up.length() > 0))
         return Zorv::eSingular;
     ZrGePoint3d location = matrix * text.location;
-    if (const auto reader = zr::readerOf(zr::drawingOf(*this));
+    if (const auto reader = zr::readerOf(zr::drawingOf(*this), along, rise);
         reader && up.dotProduct(zr::frontAfter(matrix, normal())) < 0) {
         const ZrGeVector3d middle = placed(this).middle() - text.location;
-        const double right = middle.dotProduct(along), high = middle.dotProduct(normal().crossProduct(along));
+        const double right = middle.dotProduct(along), high = middle.dotProduct(rise);
         ZrGeVector3d& turned = zr::runsBack(along, x, normal(), *reader) ? x : y;
         location += turned * (2 * (&turned == &x ? right : high));
         turned.negate();

@@ -422,9 +422,10 @@ static void holdWhereItStands(ZrDbText& object)
 Status ZrDbText::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     TextData& text = data(this);
-    const ZrGePoint2d aligned = text.place.frame().from(text.alignment);
+    const TextPlace::Frame letters = text.place.frame();
+    const ZrGePoint2d aligned = letters.from(text.alignment);
     const double leaned = obliquing();
-    if (!text.transformBy(matrix, zr::readerOf(zr::drawingOf(*this)), middleOf(this)))
+    if (!text.transformBy(matrix, zr::readerOf(zr::drawingOf(*this), letters.x, letters.y), middleOf(this)))
         return Zorv::eSingular;
     const bool isStretched = horizontalMode() == kAligned || horizontalMode() == kFit;
     if (isJustified())

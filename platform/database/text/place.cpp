@@ -34,12 +34,28 @@ ZrGePoint2d TextPlace::Frame::from(const ZrGePoint3d& p) const
     return {way.crossProduct(y).dotProduct(normal) / area, x.crossProduct(way).dotProduct(normal) / area};
 }
 
+static ZrGeMatrix3d systemOf(const ZrDbDatabase& drawing)
+{
+    ZrGeMatrix3d toWorld;
+    return zrdbUcsMatrix(toWorld, &drawing) ? toWorld : ZrGeMatrix3d::kIdentity;
+}
+
 std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing)
 {
     if (!drawing || drawing->mirrtext())
         return {};
-    ZrGeMatrix3d toWorld;
-    return zrdbUcsMatrix(toWorld, drawing) ? toWorld * ZrGeVector3d::kXAxis : ZrGeVector3d::kXAxis;
+    return systemOf(*drawing) * ZrGeVector3d::kXAxis;
+}
+
+std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing, const ZrGeVector3d& x,
+                                     const ZrGeVector3d& y)
+{
+    const auto reader = readerOf(drawing);
+    if (!reader)
+        return {};
+    const ZrGeVector3d front = x.crossProduct(y), viewer = systemOf(*drawing) * ZrGeVector3d::kZAxis;
+    const bool isMirrorWriting = front.dotProduct(viewer) < -1e-9 * front.length();
+    return isMirrorWriting && !isUpright(x, -front, *reader) ? -*reader : *reader;
 }
 
 bool isUpright(const ZrGeVector3d& text, const ZrGeVector3d& normal, const ZrGeVector3d& reader)

@@ -44,6 +44,10 @@ struct TextPlace {
 // The user's X axis, where MIRRTEXT wants mirrored texts to stay readable.
 std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing);
 
+// Likewise, for letters along x that rise to y. Nobody reads mirror writing: it stands upright as it is.
+std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing, const ZrGeVector3d& x,
+                                     const ZrGeVector3d& y);
+
 // Of a text that runs that way, to who reads along the other one. Straight up it is read from the right.
 bool isUpright(const ZrGeVector3d& text, const ZrGeVector3d& normal, const ZrGeVector3d& reader);
 
