@@ -26,6 +26,12 @@ inline double numberAt(double number, double onIt = onLine)
     return std::fabs(number - line) < onIt ? line : number;
 }
 
+// Places along a line that are no farther apart are the same one.
+inline double roundingAt(double place)
+{
+    return 1e-12 * (1 + std::fabs(place));
+}
+
 struct LineCrossing {
     std::int64_t line;
     double t;  // along the line
@@ -61,8 +67,8 @@ template <class Take> void forEachStretch(std::vector<LineCrossing>& crossings, 
             finish();
             from = crossing.t;
         }
-        const double rounding = 1e-12 * (1 + std::fabs(from)); // of edges that lie on each other
-        if (wasShown && !isShown && crossing.t - from > rounding) {
+        const bool hasLength = crossing.t - from > roundingAt(from); // edges may lie on each other
+        if (wasShown && !isShown && hasLength) {
             to = crossing.t;
             hasEnded = true;
         }
@@ -83,7 +89,8 @@ struct DashPattern {
     const std::vector<double>& lengths;
     double period = 0, drawn = 0;
 
-    // take(start, end) for each dash of a stretch that comes near the part that is seen.
+    // take(start, end) for each dash of a stretch that comes near the part that is seen. One that only
+    // touches the stretch isn't a dot.
     template <class Take>
     void cut(double from, double to, double seenFrom, double seenTo, const Take& take) const
     {
@@ -91,10 +98,10 @@ struct DashPattern {
         double at = first * period;
         while (canCount(first, end / period) && at < end)
             for (const double length : lengths) {
-                const double end = at + std::fabs(length);
-                if (length >= 0 && end >= from && at <= to)
-                    take(std::max(at, from), std::min(end, to));
-                at = end;
+                const double start = std::max(at, from), stop = std::min(at + length, to);
+                if (length > 0 ? stop - start > roundingAt(start) : length == 0 && stop >= start)
+                    take(start, stop);
+                at += std::fabs(length);
             }
     }
 };
