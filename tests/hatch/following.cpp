@@ -2772,6 +2772,20 @@ TEST_F(FollowingHatches, DontGoIntoTheNextRoomWithALineThatIsTurnedAcrossTheirs)
     }
 }
 
+// They had jumped there from the middle of the room, in silence.
+TEST_F(FollowingHatches, DontGoIntoACornerThatAnotherEdgeOfTheirObjectCutsOff)
+{
+    const std::string frame = "PLINE 0,0 8,0 8,5 0,5 C\n",
+                      outline = "PLINE 2,-1 2,2 -1,2 -1,9 4,9 4,6 6,4 9,1 9,-1 C\n",
+                      symbol = outline + "-BLOCK way\n0,0 L \n-INSERT way\n0,0 1 1 0\n";
+    for (const std::string& drawn : {outline, symbol})
+        for (const auto& [way, expected] : {std::pair("-4.7,-4.7", "4 alone"), {"-1.5,-1.5", "0.25"}}) {
+            newDrawing();
+            type(frame + drawn + "(setq e (entlast))\nHATCH 0.7,0.7\n\nMOVE !e  0,0 " + way + "\n");
+            EXPECT_EQ(hatch(), expected) << drawn << way << said();
+        }
+}
+
 TEST_F(FollowingHatches, FollowAtOnceOrNotAtAllIfAModuleWants)
 {
     type("CIRCLE 0,0 1\nHATCH 0,0\n\n");

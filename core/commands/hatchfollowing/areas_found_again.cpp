@@ -175,6 +175,27 @@ public:
                (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
+    // A symbol or polyline has gone with the edge that it had here, and cuts off a corner with another one.
+    bool isBoundByOtherEdges(const ZrDbHatchLoop& now) const
+    {
+        const Outline outline = now.outline(m_width / 4);
+        bool hasMoved = false;
+        for (const ZrDbObjectId id : now.sources) {
+            const auto change = m_changed.find(id);
+            if (change == m_changed.end() || !change->second.move ||
+                !m_before.loops.front().sources.contains(id))
+                continue;
+            hasMoved = true;
+            const ZrGeMatrix3d back = moveInPlane(id)->inverse();
+            const auto wasEdge = [&](ZrGePoint2d place) {
+                return edgeNow(id).holds(place) && m_area.ends(moved(place, back), m_width);
+            };
+            if (isMoreThere(outline, singlePlaces, wasEdge, fine))
+                return false;
+        }
+        return hasMoved;
+    }
+
     // A construction line, say: it runs on beyond the room, and may part that somewhere else now.
     bool isLineTurned() const
     {
@@ -191,6 +212,8 @@ public:
     }
 
 private:
+    static constexpr int fine = 1000;             // places along an edge
+    static constexpr double singlePlaces = 0.005; // less are those where it meets another one
     using EdgeKey = std::tuple<ZrDbObjectId, double, double, double, double, double, double>;
 
     FilledBefore(const Part& old, const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch,
@@ -260,7 +283,6 @@ private:
     Outline endsOn(ZrDbObjectId object, const ZrGeCurve2d& edge) const
     {
         constexpr std::size_t least = 5; // less are places where it meets an edge
-        constexpr int fine = 1000;
         const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
         const bool isKnown = move || showsOthers(object);
         const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
@@ -284,9 +306,13 @@ private:
             if (change.before)
                 return formerEdge(id, *change.before).holds(place);
             const std::optional<ZrGeMatrix3d> move = moveInPlane(id);
-            return move &&
-                   m_edgesNow.try_emplace(id, id, m_normal, m_width).first->second.holds(moved(place, *move));
+            return move && edgeNow(id).holds(moved(place, *move));
         });
+    }
+
+    const EdgeNow& edgeNow(ZrDbObjectId object) const
+    {
+        return m_edgesNow.try_emplace(object, object, m_normal, m_width).first->second;
     }
 
     // A block was made anew, or read again: where its edges have gone, nobody knows.
@@ -369,17 +395,15 @@ private:
     }
     bool isAcross(ZrDbObjectId object, const Outline& line) const
     {
-        constexpr double single = 0.005; // less are single places, where it meets an edge
-        constexpr int fine = 1000;
         const Outline before = placesBefore(object, line);
         const auto hasEnded = [&](ZrGePoint2d place) { return m_area.ends(place, m_width); };
         // Nearly all of thousands are edges of the area, which their first places tell.
-        constexpr auto enough = static_cast<std::size_t>(single * fine) + 1;
-        static_assert(static_cast<double>(enough) / fine > single);
+        constexpr auto enough = static_cast<std::size_t>(singlePlaces * fine) + 1;
+        static_assert(static_cast<double>(enough) / fine > singlePlaces);
         const std::vector<Sample> first = samplesAlong(before, fine, enough);
         if (first.size() == enough && std::ranges::all_of(first, hasEnded, &Sample::place))
             return false;
-        return wasFilledAlong(before) && !isMoreThere(before, single, hasEnded, fine);
+        return wasFilledAlong(before) && !isMoreThere(before, singlePlaces, hasEnded, fine);
     }
 
     const ZrDbObjectId m_hatch;
@@ -531,6 +555,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const double most = isLineTurned && !before.seedPoints.empty() && !holdsSeed ? 0.5 : little;
         const bool isElsewhere = sharedArea(now, outline) <= most * area.front().area();
         if (isElsewhere || side < -few || alike <= mostAlike || filled.reachesNextRoom(area))
+            continue;
+        if (!before.seedPoints.empty() && !holdsSeed && filled.isBoundByOtherEdges(area.front()))
             continue;
         best = Part{area, {}};
         if (hatch.numSeedPoints())
