@@ -1,6 +1,7 @@
 // How letters and paragraphs of a text look, and where letters stand.
 #pragma once
 
+#include <cmath>
 #include <vector>
 
 #include "geometry/points.h"
@@ -34,6 +35,9 @@ struct ParagraphForm {
     double leftIndent = 0, firstIndent = 0, rightIndent = 0;
     std::vector<TabStop> tabs;
     double spacing = 0; // from line to line, times the usual; 0: that of the text
+
+    static constexpr double tabStep = 4; // of usual ones, behind the last of its own
+    static double usualTabBehind(double place) { return (std::floor(place / tabStep) + 1) * tabStep; }
 
     bool operator==(const ParagraphForm&) const = default;
 };

@@ -192,8 +192,6 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
     for (int i = 0; i < 4; ++i)
         EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
 
-    paragraphs.setContents(L"H{\\Q20;H}");
-    paragraphs.setRotation(std::numbers::pi / 6);
     const auto letters = [&] {
         ZrArray<void*> pieces;
         ZrArray<ZrGePoint3d> ends;
@@ -202,12 +200,17 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
             std::unique_ptr<ZrDbText>(static_cast<ZrDbText*>(piece))->getBoundingPoints(ends);
         return ends;
     };
-    corners = letters();
-    paragraphs.transformBy(uneven);
-    images = letters();
-    ASSERT_EQ(images.length(), 8);
-    for (int i = 0; i < 8; ++i)
-        EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
+    for (const wchar_t* const contents :
+         {L"H{\\Q20;H}", L"\\pi-0.5,l3.5,t9,sm1.5;\\\\p1;\tH", L"\\\\p1;\tH"}) {
+        paragraphs.setContents(contents);
+        paragraphs.setRotation(std::numbers::pi / 6);
+        corners = letters();
+        paragraphs.transformBy(uneven);
+        images = letters();
+        ASSERT_EQ(images.length(), 8);
+        for (int i = 0; i < 8; ++i)
+            EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << zr::toUtf8(ZrString(contents)) << i;
+    }
 }
 
 // Another word stands in the middle there, too, and a row of names stays one.

@@ -45,6 +45,8 @@ ZrString withCode(const ZrString& codes, const ZrString& code)
     return isUsual && all.find(L'%') == all.npos ? all : all + code;
 }
 
+} // namespace
+
 ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before)
 {
     constexpr wchar_t alignments[] = L"*lrcjd";
@@ -61,7 +63,6 @@ ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before)
         code += L"s*,";
     return code + L"q" + alignments[form.alignment] + L";";
 }
-} // namespace
 
 std::vector<TabStop> tabsAt(std::vector<double> places, const std::vector<TabStop>& before)
 {

@@ -11,6 +11,9 @@
 namespace zr
 {
 
+// Of a paragraph behind one with another form.
+ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before);
+
 class CodedText
 {
 public:

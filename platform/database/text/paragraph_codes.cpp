@@ -5,7 +5,9 @@
 #include <cwchar>
 #include <cwctype>
 #include <numbers>
+#include <utility>
 
+#include "database/text/coded_text.h"
 #include "database/text/style_fonts.h"
 #include "database/text/written_line.h"
 #include "geometry/classic_vectors.h"
@@ -522,11 +524,57 @@ ZrString withHeights(const ZrString& contents, double enlargement)
     return keepsAll(enlargement) ? contents : withMeasures(contents, L'H', enlargement);
 }
 
+// Of the codes that begin with one letter.
+static ZrString withValues(const ZrString& contents, wchar_t code,
+                           const std::function<ZrString(const ZrString& value)>& changedTo)
+{
+    ZrString result;
+    for (const wchar_t *at = contents.begin(), *const end = contents.end(); at < end;) {
+        const bool isPair = *at == L'\\' && end - at > 1; // no code begins at the second backslash of a pair
+        const wchar_t* const signs = at + (isPair ? 2 : 1);
+        const wchar_t* const next = std::max(behindCode(at, end), signs);
+        const ZrString part(at, static_cast<std::size_t>(next - at));
+        const bool isCode = next > signs && part[1] == code;
+        at = next;
+        result += isCode ? part.substr(0, 2) + changedTo(part.substr(2)) : part;
+    }
+    return result;
+}
+
+// Where letters are wider, usual tabs have to be written out: they follow the height of the text.
+static ParagraphForm widened(ParagraphForm form, double enlargement, bool hasTabs)
+{
+    constexpr double longestLine = 15 * ParagraphForm::tabStep;
+    const double last = form.tabs.empty() ? 0 : form.tabs.back().place;
+    for (double place = form.usualTabBehind(last); hasTabs && place <= longestLine;
+         place += ParagraphForm::tabStep)
+        form.tabs.push_back({place});
+    for (TabStop& tab : form.tabs)
+        tab.place *= enlargement;
+    for (double* const indent : {&form.leftIndent, &form.firstIndent, &form.rightIndent})
+        *indent *= enlargement;
+    return form;
+}
+
+static ZrString withWiderForms(const ZrString& contents, double enlargement)
+{
+    const bool hasTabs = contents.find(L'\t') != ZrString::npos;
+    ZrString codes; // each one changes what those before it have set
+    ParagraphForm before;
+    const auto wider = [&](const ZrString& value) {
+        codes += L"\\p" + value;
+        const ParagraphForm form = widened(readParagraphs(codes, {}, nullptr).back(), enlargement, hasTabs);
+        return codeOf(form, std::exchange(before, form)).substr(2);
+    };
+    const ZrString first = hasTabs && !contents.starts_with(L"\\p") ? L"\\p" + wider(L";") : L"";
+    return first + withValues(contents, L'p', wider);
+}
+
 ZrString withWidths(const ZrString& contents, double enlargement)
 {
-    return keepsAll(enlargement)
-               ? contents
-               : ZrString::format(L"\\W%.15gx;", enlargement) + withMeasures(contents, L'W', enlargement);
+    return keepsAll(enlargement) ? contents
+                                 : ZrString::format(L"\\W%.15gx;", enlargement) +
+                                       withWiderForms(withMeasures(contents, L'W', enlargement), enlargement);
 }
 
 ZrString withLeans(const ZrString& contents, double usual, const std::function<double(double angle)>& leansBy)
@@ -542,27 +590,18 @@ ZrString withLeans(const ZrString& contents, double usual, const std::function<d
 
 ZrString withFontFiles(const ZrString& contents, const std::function<ZrString(const ZrString& file)>& named)
 {
-    constexpr const wchar_t *code = L"\\F", *ends = L",|;";
-    constexpr std::size_t codeLength = 2;
-    ZrString result;
-    for (const wchar_t *at = contents.begin(), *const end = contents.end(); at < end;) {
-        const wchar_t* const next = std::max(behindCode(at, end), at + 1);
-        const ZrString part(at, static_cast<std::size_t>(next - at));
-        at = next;
-        if (!part.starts_with(code)) {
-            result += part;
-            continue;
-        }
-        result += code;
-        for (std::size_t from = codeLength; from < part.size();) {
-            const std::size_t last = std::min(part.find_first_of(ends, from), part.size() - 1);
-            const ZrString file = part.substr(from, last - from), other = named(file);
+    constexpr const wchar_t* ends = L",|;";
+    return withValues(contents, L'F', [&](const ZrString& files) {
+        ZrString result;
+        for (std::size_t from = 0; from < files.size();) {
+            const std::size_t last = std::min(files.find_first_of(ends, from), files.size() - 1);
+            const ZrString file = files.substr(from, last - from), other = named(file);
             result += other.find_first_of(ends) == ZrString::npos ? other : file;
-            result += part[last];
+            result += files[last];
             from = last + 1;
         }
-    }
-    return result;
+        return result;
+    });
 }
 
 } // namespace zr

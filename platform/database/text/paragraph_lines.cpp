@@ -14,7 +14,6 @@ namespace
 {
 
 constexpr double lineStep = 5.0 / 3;     // from baseline to baseline, of the text's height
-constexpr double tabStep = 4;            // where a paragraph has no tabs of its own, of the text's height
 constexpr double stackGap = 0.4;         // between the parts of a fraction, of their height
 constexpr double rise = 0.6, drop = 0.4; // of raised and lowered letters, of their height
 
@@ -208,8 +207,7 @@ private:
     {
         const double at = (line.indent + line.width) / m_frame.height * (1 + tolerance) + tolerance;
         const auto next = std::ranges::upper_bound(paragraph.tabs, at, {}, &TabStop::place);
-        const TabStop stop =
-            next == paragraph.tabs.end() ? TabStop{(std::floor(at / tabStep) + 1) * tabStep} : *next;
+        const TabStop stop = next == paragraph.tabs.end() ? TabStop{Paragraph::usualTabBehind(at)} : *next;
         constexpr double shares[] = {0, 0.5, 1}; // of the letters behind it that stand before the place
         return std::max(
             stop.place * m_frame.height - shares[stop.letters] * behind - line.indent - line.width, 0.0);
