@@ -561,6 +561,25 @@ TEST_F(ExchangeFiles, TellOthersHowLargeDimensionsAreThatBecameAnnotativeHere)
     EXPECT_NE(written.find("1070 40|1040 50.0|"), written.npos) << written;
 }
 
+// Marks of others come along when such a style is pasted.
+TEST_F(ExchangeFiles, StylesOfOthersStayAsTheyWereSetHere)
+{
+    database.registerApp(L"XxAnnotative");
+    database.registerApp(L"XxAnnoPO");
+    const ValueList marks(zrutBuildList(1001, L"XxAnnotative", 1000, L"AnnotativeData", 1002, L"{", 1070, 1,
+                                        1070, 1, 1002, L"}", 1001, L"XxAnnoPO", 1070, 1, 0));
+    const ZrDbObjectId id = addRecord<ZrDbTextStyleTableRecord>(L"Notes");
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbTextStyleTableRecord>(id, ZrDb::kForWrite)->setXData(marks.get()),
+              Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
+    const auto drawing = read("ours.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(drawing->imp()->find(id.handle().value()));
+    ASSERT_TRUE(style);
+    EXPECT_FALSE(zrdbIsAnnotative(style));
+    EXPECT_FALSE(ZrDbPaperOrientationPE::of(style)->paperOrientation(style));
+}
+
 // A record in the view's dictionary names it. New views get one like that.
 TEST_F(ExchangeFiles, ViewsOfOthersHaveTheirScaleForAnnotationsAndGoBackWithTheNewOne)
 {

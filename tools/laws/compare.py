@@ -65,6 +65,15 @@ def uprighted(line):
     return re.sub(r'(?<=\(50 \. )[^)]*', lambda angle: str(float(angle[0]) + math.pi), line)
 
 
+def without_marks_for_others(line):
+    """Their files tell again what is annotative, and how large it is. Own values of sizes count behind any name."""
+    line = re.sub(r' ?\("XxAnnotative"( \([^()]*\))*\)', '', line)
+    if '{ZORV_ANNOTATION' in line:
+        line = re.sub(r'\(1070 \. 40\) \(1040 [^()]*\) ?', '', line)  # DIMSCALE
+    line = re.sub(r'"\w+" (?=\(1000 \. "DSTYLE"\))', '', line)
+    return re.sub(r' ?\(\(1000 \. "DSTYLE"\) \(1002 \. "{"\) \(1002 \. "}"\)\)', '', line).replace(' (-3)', '')
+
+
 def objects(text):
     """The printed groups of each object as one text, rounded, without what only names it."""
     def rounded(number):
@@ -83,6 +92,7 @@ def objects(text):
             line = re.sub(r' ?\(1[02] [^()]*\)', '', line)
         line = re.sub(r'<Entity name: \w+>', '<>', line)
         line = re.sub(r'(?<=\(5[01] \. )-?\d+\.\d+(e-?\d+)?(?=\))', lambda angle: f'{float(angle[0]) % (2 * math.pi):.9f}', line)
+        line = without_marks_for_others(line)
         if 'MULTILEADER")' in line:
             line = re.sub(r'(?<=\(46 \. )[^)]*', lambda angle: f'{round(math.remainder(float(angle[0]), 2 * math.pi), 6) + 0}', line)  # its block turns
         line = re.sub(r'(?<=_ObjId )\w+', '', line)

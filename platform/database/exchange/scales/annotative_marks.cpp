@@ -42,10 +42,19 @@ resbuf* markIn(resbuf* data, std::string_view ending)
     return last;
 }
 
-// What couldn't be read goes back as it came.
-bool isAnnotativeInFile(const ZrDbObject& object, const WrittenAttachments* attachments)
+// It may have changed here since the mark came. False if there is none.
+bool renewMark(resbuf* data, std::string_view ending, bool isSet)
 {
-    return object.isKindOf(ZrDbEntity::desc())
+    resbuf* const mark = markIn(data, ending);
+    if (mark)
+        mark->value.shortValue = isSet;
+    return mark;
+}
+
+// What couldn't be read goes back to others as it came.
+bool isAnnotativeInFile(const ZrDbObject& object, bool isForOthers, const WrittenAttachments* attachments)
+{
+    return isForOthers && object.isKindOf(ZrDbEntity::desc())
                ? (attachments && attachments->has(object)) || !othersPlacesOf(object).isNull()
                : annotationOf(object).isAnnotative;
 }
@@ -171,16 +180,16 @@ ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const Wri
     ValueList data = extras && !extras->xdata.empty() ? zrdbDataOfPrograms(object) : nullptr;
     if (const auto* const layout = out.names() ? ZrDbLayout::cast(&object) : nullptr)
         return showsAllAnnotations(*layout) ? std::move(data) : joined(std::move(data), newMarkOfSheet());
-    if (!extras || !out.names() || ZrDbBlockReference::cast(&object))
+    if (!extras || ZrDbBlockReference::cast(&object))
         return data;
-    if (losesScale(object, attachments))
+    const bool isForOthers = out.names().has_value();
+    if (isForOthers && losesScale(object, attachments))
         data = dataWithScale(object, annotationOf(object).factor);
-    const bool isAnnotative = isAnnotativeInFile(object, attachments);
-    if (resbuf* const mark = markIn(data.get(), ofAnnotative)) {
-        mark->value.shortValue = isAnnotative;
+    const bool isAnnotative = isAnnotativeInFile(object, isForOthers, attachments);
+    renewMark(data.get(), ofDirection, annotationOf(object).followsPaper);
+    if (renewMark(data.get(), ofAnnotative, isAnnotative) || !isForOthers || !isAnnotative)
         return data;
-    }
-    return isAnnotative ? joined(std::move(data), newMark()) : std::move(data);
+    return joined(std::move(data), newMark());
 }
 
 std::vector<std::string> missingProgramsOfMarks(ZrDbDatabase& drawing, const ProgramNames& names)
