@@ -1148,6 +1148,17 @@ TEST_F(HiddenLines, ClippedBlocksHaveTheWallsOfThickObjects)
     }
 }
 
+// The outline runs through facets that the boundary cuts, also where the reference is turned.
+TEST_F(HiddenLines, ClippedPipesKeepTheirOutline)
+{
+    type("UCSICON OFF CYLINDER -3,0,0 1 A 3,0,0\n-BLOCK Pipe\n0,0 ALL \n-INSERT Pipe\n0,0 1 1 0\n"
+         "XCLIP ALL \nN\nR -2,-2 2,2\nVSCURRENT H\nZOOM C 0,0 8\n");
+    EXPECT_TRUE(isDrawnAt(0, 1) && isDrawnAt(1.5, -1));
+    EXPECT_FALSE(isDrawnAt(2.5, 1));
+    type("ROTATE ALL  0,0 30\nUCS Z 30\nPLAN \nZOOM C 0,0 8\n");
+    EXPECT_TRUE(isDrawnAt(0, 1) && isDrawnAt(1.5, -1));
+}
+
 TEST_F(HiddenLines, RoundFacesShineAndHaveLinesAsTheStyleSays)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nSPHERE\n0,0,0\n2\nZOOM\nC\n0,0\n8\nVSCURRENT\nE\n");

@@ -162,8 +162,12 @@ void ClipBoundary::cut(const std::vector<ZrGePoint3d>& polygon,
                 beyond = std::max(beyond, -a);
                 if (a >= 0)
                     inside.push_back(from);
-                if ((a < 0) != (b < 0))
+                // Always from within: facets that share an edge run along it both ways, and share its end to
+                // the last bit.
+                if (a > 0 && b < 0)
                     inside.push_back(from + (to - from) * (a / (a - b)));
+                else if (a < 0 && b > 0)
+                    inside.push_back(to + (from - to) * (b / (b - a)));
             }
             if (beyond > 0 && within <= touching * beyond)
                 inside.clear();

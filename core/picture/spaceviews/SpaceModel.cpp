@@ -572,8 +572,7 @@ std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, 
             for (const ZrGePoint3d& corner : corners(face))
                 seen.push_back(alongZ * corner);
             if (const auto depth = depthAt(seen, {0, 0}); depth && *depth >= 0 && *depth <= way.length())
-                found.push_back({object->entity, from + way * (*depth / way.length()),
-                                 face.isWall || (face.linesOff > 0 && std::isfinite(face.linesOff)),
+                found.push_back({object->entity, from + way * (*depth / way.length()), face.isRound(),
                                  face.colour >> 24 != opaque, corners(face)});
         }
     }
@@ -636,7 +635,7 @@ void SpaceModel::findSilhouettes()
             }
             last = &face;
             constexpr std::uint32_t triangle = 3;
-            if (face.cornerCount == triangle || face.isWall)
+            if (face.cornerCount == triangle || face.isRound()) // clipped ones have more corners
                 surface.push_back({face.firstCorner - all[0].firstCorner, face.cornerCount, face.isPlane});
         }
         if (last)

@@ -2,6 +2,7 @@
 // of them, until an object, a layer or a setting changes.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -46,6 +47,7 @@ public:
         float linesOff = HUGE_VALF;  // see DepthPicture::addFace()
 
         bool isLikeLines() const { return isText || isFill; } // of a flat drawing
+        bool isRound() const { return isWall || (linesOff > 0 && std::isfinite(linesOff)); }
     };
     struct Inner { // an object that another one shows
         unsigned part;
