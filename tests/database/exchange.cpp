@@ -715,6 +715,32 @@ TEST_F(ExchangeFiles, GreysStayGreyInRelease12)
     }
 }
 
+// Their view had come in extended data, which go on with them.
+TEST_F(ExchangeFiles, ViewportsOfRelease12KeepTheViewThatTheyGotSince)
+{
+    auto* const first = new ZrDbViewport;
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbBlockTableRecord>(database.paperSpaceId(), ZrDb::kForWrite)
+                  ->appendZrDbEntity(first),
+              Zorv::eOk);
+    first->setViewHeight(13);
+    first->close();
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.version = zrdbRelease12}), Zorv::eOk);
+    const auto viewportOf = [](const ZrDbDatabase& drawing) {
+        return ZrDbObjectPointer<ZrDbViewport>(zr::entitiesOf(drawing.paperSpaceId()).last(),
+                                               ZrDb::kForWrite);
+    };
+    const auto old = read("old.dxf");
+    ASSERT_TRUE(old && viewportOf(*old));
+    EXPECT_DOUBLE_EQ(viewportOf(*old)->viewHeight(), 13);
+    viewportOf(*old)->setViewHeight(20);
+    for (const int version : {zrdbCurrentDwgVersion, zrdbRelease12}) {
+        ASSERT_EQ(zrdbWriteExchangeFile(old.get(), pathOf("next.dxf"), {.version = version}), Zorv::eOk);
+        const auto next = read("next.dxf");
+        ASSERT_TRUE(next && viewportOf(*next));
+        EXPECT_DOUBLE_EQ(viewportOf(*next)->viewHeight(), 20) << version;
+    }
+}
+
 // Machines that cut sheets read no polylines in space.
 TEST_F(ExchangeFiles, FlatCurvesStayFlatInRelease12)
 {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "database/classic_lists.h"
+#include "database/exchange/kinds/viewport_fields.h"
 #include "database/exchange/scales/annotative_marks.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
@@ -136,8 +137,10 @@ void dropOthersData(ObjectGroups& record)
     for (auto first = groups.begin() + static_cast<std::ptrdiff_t>(record.bodyEnd); first != groups.end();) {
         const auto next =
             std::find_if(first + 1, groups.end(), [](const Group& each) { return each.code == programCode; });
-        const bool isField = (record.type() == "LAYER" && first->text.ends_with(ofTransparency)) ||
-                             (record.type() == "STYLE" && isFont({first + 1, next}));
+        const bool isField =
+            (record.type() == "LAYER" && first->text.ends_with(ofTransparency)) ||
+            (record.type() == "STYLE" && isFont({first + 1, next})) ||
+            (record.type() == "VIEWPORT" && next - first > 1 && (first + 1)->text == oldViewMark);
         first = isField ? groups.erase(first, next) : next;
     }
 }

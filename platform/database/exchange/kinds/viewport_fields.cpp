@@ -67,7 +67,6 @@ void readFrozenLayers(const FieldReader& f, ZrDbViewport& viewport)
 
 // The view in extended data: numbers of each kind, in their order.
 
-constexpr const char* oldViewMark = "MVIEW";
 constexpr int dataPoint = 1010, dataReal = 1040, dataInteger = 1070, dataText = 1000, dataLayer = 1003,
               dataBrace = 1002;
 
@@ -103,10 +102,13 @@ OldView findOldView(const FieldReader& f)
 
 void readOldView(const FieldReader& f, ZrDbViewport& viewport)
 {
+    constexpr int viewHeight = 45;
+    if (f.from.find(viewHeight))
+        return; // the old view only came along, and may have changed since
     const OldView view = findOldView(f);
     if (view.points.size() < 2 || view.reals.size() < 14 || view.integers.size() < 9) {
-        constexpr int viewHeight = 45, sheetItself = 1; // whose place is the part of the paper that one sees
-        if (viewport.number() == sheetItself && !f.from.find(viewHeight)) {
+        constexpr int sheetItself = 1; // whose place is the part of the paper that one sees
+        if (viewport.number() == sheetItself) {
             viewport.setViewHeight(viewport.height());
             viewport.setViewCenterPoint({viewport.centerPoint().x, viewport.centerPoint().y});
         }

@@ -17,7 +17,8 @@ class GroupWriter;
 
 void fields(FieldWriter& f, ZrDbViewport& viewport);
 void fields(FieldReader& f, ZrDbViewport& viewport);
-// Release 12 had the view in extended data; readers take it from there.
+// Release 12 had the view in extended data, behind this text; readers take it from there.
+inline constexpr const char* oldViewMark = "MVIEW";
 void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vector<ZrString>& frozenLayers);
 
 // In which it shows the model. Null: the drawing hasn't got that one.

@@ -18,6 +18,7 @@
 #include "database/exchange/old/old_units.h"
 #include "database/exchange/old/own_dashes.h"
 #include "database/exchange/old/release_12_losses.h"
+#include "database/exchange/record_data.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/symbol_search.h"
@@ -671,8 +672,10 @@ private:
             ++m_report.leftOut[decoded(object.type())];
             return;
         }
-        if (!table)
+        if (!table) {
             m_facingUp.turn(object);
+            dropOthersData(object); // the view of a viewport is written as it is now
+        }
         m_out.text(0, object.type());
         constexpr int handleCode = 5;
         if (const std::uint64_t instead = std::exchange(m_handleOfForm, 0);
