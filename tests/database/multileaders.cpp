@@ -78,6 +78,14 @@ TEST_F(Multileaders, GrowWithTheirArrowsAndLetters)
     EXPECT_EQ(leader->mtext()->textHeight(), 2);
     EXPECT_EQ(leader->mtext()->location(), ZrGePoint3d(14, 8, 0));
     EXPECT_EQ(leader->size() * leader->look().arrowheadSize, 2 * arrow);
+
+    // As in a block that is wider than high: the line under the text still reaches as far.
+    const double landing = leader->size() * leader->look().landingLength;
+    ZrGeMatrix3d wider;
+    wider.entry[0][0] = 3;
+    ASSERT_EQ(leader->transformBy(wider), Zorv::eOk);
+    EXPECT_NEAR(leader->mtext()->textHeight(), 2, 1e-9);
+    EXPECT_NEAR(leader->size() * leader->look().landingLength, 3 * landing, 1e-9);
 }
 
 TEST_F(Multileaders, KeepTheirArrowsWhileTheNoteIsDragged)

@@ -584,14 +584,29 @@ static Status transformBare(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)
     return leader.setLook(look);
 }
 
+// Stretched blocks lengthen it by another factor than the letters grow.
+static Status transformLanding(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix, double sizeBefore)
+{
+    if (data(&leader).leaders.empty())
+        return Zorv::eOk;
+    ZrMLeaderLook look = leader.look();
+    const double factor = (matrix * data(&leader).leaders.front().toNote).length();
+    look.landingLength =
+        settled(look.landingLength * factor * sizeBefore / leader.size(), look.landingLength);
+    return leader.setLook(look);
+}
+
 Status ZrDbMLeader::subTransformBy(const ZrGeMatrix3d& matrix)
 {
+    const double sizeBefore = size();
     const ZrMLeaderLook::ContentKind kind = contentType();
     const Status status = kind == ZrMLeaderLook::Text    ? transformText(*this, matrix)
                           : kind == ZrMLeaderLook::Block ? transformBlock(*this, matrix)
                                                          : transformBare(*this, matrix);
     if (status != Zorv::eOk)
         return status;
+    if (const Status landed = transformLanding(*this, matrix, sizeBefore); landed != Zorv::eOk)
+        return landed;
     for (Leader& leader : data(this).leaders) {
         leader.end = matrix * leader.end;
         if (const ZrGeVector3d way = matrix * leader.toNote; !way.isZeroLength())
