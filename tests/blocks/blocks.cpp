@@ -195,6 +195,16 @@ TEST_F(Blocks, StretchSolidsThatTheyAreMadeOf)
     }
 }
 
+TEST_F(Blocks, KeepFlatSidesWithRoundBordersWhenTheyAreStretched)
+{
+    newDrawing();
+    type("CYLINDER 5,4 2 3\nBOX 5,4 9,9 2\nSUBTRACT 3,4 \n9,9 \n-BLOCK post\n6,4 ALL \n-INSERT post\n6,4 1.3 "
+         "0.6 20\n");
+    type(
+        "EXPLODE L \nEXPLODE L \n(strcat \"flat: \" (itoa (sslength (ssget \"_X\" '((0 . \"REGION\"))))))\n");
+    EXPECT_TRUE(hasSaid("flat: 5")) << said();
+}
+
 // Their faces are splines after the first time.
 TEST_F(Blocks, StretchSolidsAgainThatHaveGrown)
 {

@@ -30,6 +30,8 @@
 #include <TopoDS_Wire.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/measures/face_sums.h"
+
 namespace zr::kernel
 {
 namespace
@@ -117,8 +119,8 @@ std::vector<TopoDS_Shape> outlinesOnPlane(const TopoDS_Face& face)
 bool coversAsMuch(const TopoDS_Face& plane, const TopoDS_Face& face)
 {
     constexpr double near = 1e-3;
-    const double size = sizeOf(face);
-    return std::abs(sizeOf(plane) - size) < near * size;
+    const double size = sumsOf(face).area;
+    return std::abs(sumsOf(plane).area - size) < near * size;
 }
 
 bool haveCommonCorner(const TopoDS_Face& face)
