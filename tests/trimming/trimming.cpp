@@ -137,6 +137,10 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "arc 5,4 r2 0-90\narc 5,4 r3 0-90\n"},
         {"ELLIPSE\nA\nC\n5,5\n7,5\n1\n20\n200\n", "OFFSET\nT\n5,6\n6.45,1.86\n\n", // on its far side
          "ellipse 5,5 ratio 0.5 from 6.617,5.589 to 3.383,4.411\n"},
+        {"ELLIPSE\nA\nC\n5,5\n7,5\n1\n0\n180\n", "OFFSET\nT\n5,6\n5,4.8\n\n", // its lower half is nearer
+         "ellipse 5,5 ratio 0.5 from 7,5 to 3,5\nspline 5.854,4.645 4.146,4.645\n"},
+        {"PLINE\n9,2\n3,2\nA\n1,4\nL\n@\n\n", "OFFSET\nT\n6,2\n3.5,8\n6,2\n0,5\n\n", // its arc would go on
+         "open 9,2 3,2~-0.414 1,4 1,4\nopen 9,0.838 3,0.838~-0.414 -0.162,4\n"},
         {"PLINE\n1,1\nW\n0\n0.4\n9,1\n\nLINE\n5,0\n5,3\n\nTRIM\n\n8,1\n\n", // as wide as they were
          "OFFSET\n1\n3,1\n3,2\n\n", "open 1,1=0>0.2 5,1=0.2>0.2\nline 5,0 5,3\nopen 1,2=0>0.2 5,2=0.2>0.2\n"},
         {"PLINE\n1,1\n5,1\n5,4\nC\n", "EXPLODE\nALL\n\n", "line 1,1 5,1\nline 5,1 5,4\nline 5,4 1,1\n"},

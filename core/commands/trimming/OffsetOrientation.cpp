@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
+#include "geometry/composite.h"
 #include "geometry/offset.h"
 #include "requests/meant_places.h"
 #include "variables/system_variables.h"
@@ -13,6 +14,13 @@
 
 namespace
 {
+// The circle or ellipse on which an arc would go on, else null.
+std::unique_ptr<ZrGeCurve3d> wholeRound(const ZrGeCurve3d* piece)
+{
+    const bool isArc = piece && (piece->type() == ZrGe::kCircArc3d || piece->type() == ZrGe::kEllipArc3d);
+    return std::unique_ptr<ZrGeCurve3d>(isArc ? piece->extendedCopy() : nullptr);
+}
+
 constexpr double kEdgeOn = 1e-6;
 
 bool isSeenFromEdge(const ZrGeVector3d& normal, const ZrGeVector3d& view)
@@ -95,16 +103,27 @@ double OffsetOrientation::signedDistanceTo(const ZrGePoint3d& inPlane) const
     return m_shape ? -signedDistance(*m_shape, inPlane, normal()) : 0;
 }
 
-std::unique_ptr<ZrGeCurve3d> OffsetOrientation::wholeRound() const
+OffsetOrientation::OpenEnd OffsetOrientation::endBefore(const ZrGePoint3d& inPlane) const
 {
-    const bool isArc =
-        m_shape && (m_shape->type() == ZrGe::kCircArc3d || m_shape->type() == ZrGe::kEllipArc3d);
-    return std::unique_ptr<ZrGeCurve3d>(isArc ? m_shape->extendedCopy() : nullptr);
+    if (!m_shape || !m_shape->interval().isBounded() || m_shape->isClosed())
+        return {};
+    auto pieces = piecesOf(*m_shape);
+    std::erase_if(pieces, [](const auto& each) { return each->length() == 0; }); // a corner came twice
+    const ZrGePoint3d closest = m_shape->closestPointTo(inPlane);
+    // Where an end touches another piece, the place lies beside that one.
+    if (std::ranges::count_if(pieces, [&](const auto& each) { return each->isOn(closest); }) > 1)
+        return {};
+    const ZrGeInterval first = pieces.front()->interval(), last = pieces.back()->interval();
+    if (closest == pieces.front()->startPoint())
+        return {std::move(pieces.front()), first.lowerBound()};
+    if (closest == pieces.back()->endPoint())
+        return {std::move(pieces.back()), last.upperBound()};
+    return {};
 }
 
 double OffsetOrientation::signedDistanceThrough(const ZrGePoint3d& inPlane) const
 {
-    const auto whole = wholeRound();
+    const auto whole = wholeRound(endBefore(inPlane).piece.get());
     return whole ? -signedDistance(*whole, inPlane, normal()) : signedDistanceTo(inPlane);
 }
 
@@ -131,16 +150,16 @@ bool OffsetOrientation::isReachedBy(const std::vector<std::unique_ptr<ZrDbEntity
                                     const ZrGePoint3d& inPlane, double signedDistance) const
 {
     constexpr double exact = 1e-3; // of the distance
-    if (!m_shape || !m_shape->interval().isBounded() || m_shape->isClosed())
+    const auto [piece, place] = endBefore(inPlane);
+    if (!piece)
         return true;
-    double nearest = 0;
-    const ZrGePoint3d end = m_shape->closestPointTo(inPlane, nearest);
-    const ZrGeVector3d along = m_shape->derivative(nearest, 1);
-    if ((end != m_shape->startPoint() && end != m_shape->endPoint()) || along.isZeroLength())
+    const ZrGePoint3d end = piece->evalPoint(place);
+    const ZrGeVector3d along = piece->derivative(place, 1);
+    if (along.isZeroLength())
         return true;
     const ZrGeVector3d aside = along.crossProduct(normal()).normal() * signedDistance;
     const double least = exact * std::abs(signedDistance);
-    if (const auto whole = wholeRound();
+    if (const auto whole = wholeRound(piece.get());
         whole && (inPlane - whole->closestPointTo(inPlane)).dotProduct(aside.normal()) < least)
         return false;
     return std::ranges::any_of(offsets, [&](const auto& each) {

@@ -16,7 +16,7 @@ public:
     ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const;
     // Above 0 on the side of tangent x normal, as curves count it.
     double signedDistanceTo(const ZrGePoint3d& inPlane) const;
-    // Of the offset that runs through the place, or would if it went on: arcs then go on round.
+    // Of the offset that runs through the place, or would if it went on: where it ends in an arc, round.
     double signedDistanceThrough(const ZrGePoint3d& inPlane) const;
     // How much of the open curve has nothing beside it at an end of its offset; of both ends the most.
     double lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const;
@@ -35,8 +35,13 @@ public:
 private:
     Fit findPlane();
     Fit layLine();
-    std::unique_ptr<ZrGeCurve3d> wholeRound() const; // the circle or ellipse of an arc, else null
-    const ZrGeVector3d& normal() const;              // for the place that was given last
+    struct OpenEnd {
+        std::unique_ptr<ZrGeCurve3d> piece; // the line, arc or spline that ends there; null: no end
+        double place = 0;                   // its parameter
+    };
+
+    OpenEnd endBefore(const ZrGePoint3d& inPlane) const; // that the place lies beyond
+    const ZrGeVector3d& normal() const;                  // for the place that was given last
 
     const ZrDbCurve& m_curve;
     const std::unique_ptr<ZrGeCurve3d> m_shape;
