@@ -90,16 +90,18 @@ struct DashPattern {
     double period = 0, drawn = 0;
 
     // take(start, end) for each dash of a stretch that comes near the part that is seen. One that only
-    // touches the stretch isn't a dot.
+    // touches the stretch isn't a dot, nor a line that nobody sees: files have rounded patterns.
     template <class Take>
     void cut(double from, double to, double seenFrom, double seenTo, const Take& take) const
     {
+        constexpr double touching = 1e-5; // of the dash
         const double first = std::floor(std::max(from, seenFrom) / period), end = std::min(to, seenTo);
         double at = first * period;
         while (canCount(first, end / period) && at < end)
             for (const double length : lengths) {
                 const double start = std::max(at, from), stop = std::min(at + length, to);
-                if (length > 0 ? stop - start > roundingAt(start) : length == 0 && stop >= start)
+                const double least = std::max(touching * length, roundingAt(start));
+                if (length > 0 ? stop - start > least : length == 0 && stop >= start)
                     take(start, stop);
                 at += std::fabs(length);
             }

@@ -238,19 +238,20 @@ TEST_F(Drawing, DashesAndDotsKeepTheirPlaces)
     pd_pat pattern;
     pattern.lines.push_back({0, 0.5, 0.5, 0, 1, {1, -1}});
     pattern.lines.push_back({0, 0, 0.25, 0, 5, {0, -2}});
-    pattern.lines.push_back({0, 1, 0.75, 0, 1, {1, -1}}); // one ends where the area begins
+    pattern.lines.push_back({0, 1 + 1e-8, 0.75, 0, 1, {1, -1}}); // one ends where the area begins, rounded
     hatch.impHatch()->setHatchPattern(pattern, 0);
     hatch.impHatch()->isSolid = false;
     ASSERT_EQ(hatch.evaluateHatch(), Zorv::eOk);
     hatch.setDatabaseDefaults(&database); // the dashes of the linetype ByLayer aren't added to them
     const Pieces pieces(hatch);
-    EXPECT_NEAR(pieces.length(), 2 * 10 * 5, 1e-9);
+    EXPECT_NEAR(pieces.length(), 2 * 10 * 5, 1e-6);
     int dots = 0;
     for (void* const piece : pieces) {
         dots += ZrDbPoint::cast(static_cast<ZrDbEntity*>(piece)) != nullptr;
         EXPECT_EQ(static_cast<ZrDbEntity*>(piece)->linetypeId(), database.continuousLinetype());
     }
     EXPECT_EQ(dots, 2 * 5);
+    EXPECT_EQ(pieces.count(), 2 * 10 * 5 + dots);
 
     // Snaps find the dash that is near.
     ZrArray<ZrGePoint3d> points;
