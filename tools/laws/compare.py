@@ -18,9 +18,13 @@ def pixels_that_differ(one, other, few=FEW, unlike=UNLIKE):
     where = ImageChops.difference(one, other).getbbox()
     if not where:
         return 0
-    where = max(0, where[0] - 8), max(0, where[1] - 8), where[2] + 8, where[3] + 8
+    left, top, width, height = max(0, where[0] - 8), max(0, where[1] - 8), one.width, one.height
+    where = left, top, where[2] + 8, where[3] + 8
     one, other = (numpy.asarray(each.crop(where).filter(ImageFilter.BoxBlur(2)), numpy.int16) for each in (one, other))
-    where = (abs(one - other).max(2) > unlike).nonzero()
+    rows, columns = (abs(one - other).max(2) > unlike).nonzero()
+    # What a pixel at the border was rounded from may lie beyond it.
+    inside = (columns + left >= 2) & (rows + top >= 2) & (columns + left < width - 2) & (rows + top < height - 2)
+    where = rows[inside], columns[inside]
     if len(where[0]) <= few:
         return 0
     count = alone(one, other, where, unlike) + alone(other, one, where, unlike)
