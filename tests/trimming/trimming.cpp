@@ -120,6 +120,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
          "closed 2,3 5,3 5,3.5 9,3.5 9,6 2,6\nclosed 1,2 6,2 6,2.5 10,2.5 10,7 1,7\n"},
         {"PLINE\n2,2\n5,2\n5,3\n6,3\n6,2\n9,2\n9,6\n2,6\nC\n", "OFFSET\n1\n3,2\n3,0\n\n", // over its notch
          "closed 2,2 5,2 5,3 6,3 6,2 9,2 9,6 2,6\nclosed 1,1 10,1 10,7 1,7\n"},
+        {"PLINE\n5,3\n5,6\n8,6\n8,3\n1,3\n\n", "OFFSET\n0.5\n2,3\n5,1\n\n", // below where it begins on itself
+         "open 5,3 5,6 8,6 8,3 1,3\nopen 4.5,3.5 4.5,6.5 8.5,6.5 8.5,2.5 1,2.5\n"},
         {"PLINE\n6,0.999\n10,1\n10,7\n2,7\n2,1\nC\n", "OFFSET\n0.5\n6,7\n6,4\n\n", // hardly bent
          "closed 6,0.999 10,1 10,7 2,7 2,1\nclosed 6,1.499 9.5,1.5 9.5,6.5 2.5,6.5 2.5,1.5\n"},
         {"PLINE\n2,2\n10,7\n10,2\n2,7\nC\n(setq e (entlast))\n", // all that it surrounds is inside

@@ -250,6 +250,11 @@ static double signedDistanceFrom(const std::vector<Curve>& sides, const ZrGePoin
     };
     if (!side.interval().isBounded() || !(isThere(side.startPoint()) || isThere(side.endPoint())))
         return beside;
+    // An end that touches another side hides nothing of it.
+    for (std::size_t i = 0; i < count; ++i)
+        if (isThere(sides[i]->evalPoint(places[i])) && !isThere(sides[i]->startPoint()) &&
+            !isThere(sides[i]->endPoint()))
+            return across(*sides[i], places[i], point, normal);
     // The point lies outside of each corner there. Where an outline touches itself it has several, and the
     // least bent one is what the point sees.
     double least = INFINITY;
