@@ -10,7 +10,7 @@ class ZrDbDimension;
 
 struct ZrDbBlockParts {
     ZrDbObjectIdArray ids;
-    // Some, such as solids, can't be longer in one direction than in another: they are the last part, in a
+    // Some, such as solids, can't be longer in one direction than in another: they are one part, in a
     // block of their own.
     bool hasUnstretchable = false;
     bool loseWidth = false;    // arcs of wide polylines, stretched in one direction

@@ -261,12 +261,16 @@ TEST_F(Blocks, KeepTheLookOfTurnedOnesThatAreStretched)
 TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
 {
     newDrawing();
-    type("LINE 0,0 1,0 \n-BLOCK part\n0,0 L \nMINSERT part\n1,1 1 1 30 2 1 2\nLINE 0,0 5,0 \n");
+    type("PLINE 0,0 W 1 1 1,0 \n-BLOCK part\n0,0 L \nLINE 0,2 5,2 \nMINSERT part\n1,1 1 1 30 2 1 2\nCOLOR "
+         "1\nLINE 0,1 5,1 \n");
     type("-BLOCK whole\n0,0 ALL \n-INSERT whole\n0,0 2 1 0\n");
+    const Imvel::Image before = picture();
     type("EXPLODE L \n");
     EXPECT_TRUE(hasSaid("stay in a block")) << said();
+    constexpr int rounding = 50;
+    EXPECT_LT(differentPixels(picture(), before), rounding); // it covers what it did, and nothing else
     type("SELECT ALL \n");
-    EXPECT_TRUE(hasSaid("2 found"));
+    EXPECT_TRUE(hasSaid("3 found"));
     type("U\nU\nSELECT ALL \n");
     EXPECT_TRUE(hasSaid("1 found"));
 }

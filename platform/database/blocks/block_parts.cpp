@@ -159,6 +159,8 @@ namespace
 
 struct Contents {
     ZrDbObjectIdArray stretchable, others;
+    ZrDbObjectId above; // the lowest stretchable one that lies above all others
+    int partsBelow = 0; // once there are parts: that one's lie above so many
 };
 
 Contents contentsOf(const ZrDbBlockReference& whole)
@@ -170,10 +172,14 @@ Contents contentsOf(const ZrDbBlockReference& whole)
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const bool isLeft =
             isStretched && (losesMore(*entity, matrix) || zr::piecesUnder(*entity, matrix).empty());
-        if (!isLeft)
+        if (!isLeft) {
             contents.stretchable.append(id);
-        else if (entity->visibility() == ZrDb::kVisible)
+            if (contents.above.isNull() && !contents.others.isEmpty())
+                contents.above = id;
+        } else if (entity->visibility() == ZrDb::kVisible) {
             contents.others.append(id);
+            contents.above = {};
+        }
     }
     return contents;
 }
@@ -258,6 +264,8 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
     const bool isTurnedOver = whole.blockScale().sz < 0;
     const ZrGeMatrix3d over = ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kZAxis));
     for (const ZrDbObjectId id : originals) {
+        if (id == contents.above)
+            contents.partsBelow = parts.length();
         ZrDbEntity* copy = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
             continue;
@@ -309,9 +317,13 @@ ZrDbObjectId blockOfOthers(const ZrDbObjectIdArray& others, ZrDbObjectId whole)
     return drawing.deepCloneObjects(others, block, copies) == Zorv::eOk ? block : ZrDbObjectId();
 }
 
-Status addOthers(const ZrDbBlockReference& whole, ZrDbObjectId block, ZrDbObjectId space,
+// They go on hiding what lay below them, and nothing that lay above them all.
+Status addOthers(const Contents& contents, const ZrDbBlockReference& whole, ZrDbObjectId space,
                  ZrDbObjectIdArray& parts)
 {
+    const ZrDbObjectId block = blockOfOthers(contents.others, whole.blockTableRecord());
+    if (block.isNull())
+        return Zorv::eNotMade;
     auto part = std::make_unique<ZrDbBlockReference>();
     part->setPropertiesFrom(&whole);
     part->setBlock(block);
@@ -323,11 +335,11 @@ Status addOthers(const ZrDbBlockReference& whole, ZrDbObjectId block, ZrDbObject
     const Status status = owner ? owner->appendZrDbEntity(part.get()) : owner.openStatus();
     if (status != Zorv::eOk)
         return status;
-    parts.append(part->objectId());
+    parts.insertAt(contents.above.isNull() ? parts.length() : contents.partsBelow, part->objectId());
     return part.release()->close();
 }
 
-// What became several objects has been made behind the others.
+// What became several objects has been made behind the others, and so has what stays in a block.
 void keepOrder(const ZrDbObjectIdArray& parts, ZrDbObjectId space)
 {
     const auto isOlder = [](ZrDbObjectId a, ZrDbObjectId b) {
@@ -383,13 +395,10 @@ Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBl
         zr::holdsProxies(block))
         return Zorv::eNotApplicable;
     Contents contents = contentsOf(whole);
-    const Status status = copyStretchable(contents, whole, record->blockInsertUnits(), space, parts);
+    Status status = copyStretchable(contents, whole, record->blockInsertUnits(), space, parts);
+    parts.hasUnstretchable = !contents.others.isEmpty();
+    if (status == Zorv::eOk && parts.hasUnstretchable)
+        status = addOthers(contents, whole, space, parts.ids);
     keepOrder(parts.ids, space);
-    if (status != Zorv::eOk || contents.others.isEmpty())
-        return status;
-    const ZrDbObjectId others = blockOfOthers(contents.others, block);
-    if (others.isNull())
-        return Zorv::eNotMade;
-    parts.hasUnstretchable = true;
-    return addOthers(whole, others, space, parts.ids);
+    return status;
 }
