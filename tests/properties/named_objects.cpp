@@ -242,6 +242,15 @@ TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
     EXPECT_DOUBLE_EQ(record->patternLength(), 1);
 }
 
+TEST_F(NamedObjects, TellWhichLinetypesOfAFileCannotBeRead)
+{
+    const std::string file = ownHome.write("cables.lin", "*power,\nA,2O,-1\n*light,\nA,1,-1\n*phone,\n");
+    type("-LINETYPE\nL\n*\n" + file + "\n\n");
+    const std::string told = said();
+    for (const char* const one : {"\"power\" isn't loaded", "\"light\" is loaded", "\"phone\" isn't loaded"})
+        EXPECT_NE(told.find(one), told.npos) << told;
+}
+
 // The program's files are everybody's, and the next version replaces them.
 TEST_F(NamedObjects, KeepNewLinetypesInTheFileThatIsNamedOrInTheUsersOwn)
 {

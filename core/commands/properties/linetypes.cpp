@@ -141,7 +141,9 @@ private:
             if (std::ranges::any_of(before, [&](const ZrString& each) { return each.equalsNoCase(name); }))
                 continue;
             found.push_back(name);
-            if (isRead && !put())
+            if (!isRead)
+                say(Message::LinetypeMakesNoSense, name);
+            else if (!put())
                 return false;
         }
         return true;
