@@ -286,6 +286,9 @@ TEST_F(Dimensions, GoWithACornerThatIsStretched)
          " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"
          "STRETCH C 130,2900 -10,3100 \n0,0 0,200\n");
     EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 3000) << "blocks keep their length";
+    type("STRETCH C 1000,-100 -10,100 \n0,0 0,200\n");
+    EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 3000) << "and go as a whole with their base point";
+    EXPECT_EQ(get<ZrDbDimension>(1)->feet().back(), ZrGePoint3d(120, 3200, 0));
 }
 
 TEST_F(Dimensions, TurnWithTheSlopeOnWhichTheyLie)

@@ -16,6 +16,16 @@ static bool hasChanged(ZrDbObjectId object, ZrDbObjectId ties, const AnnotationR
     return known != round.followers.end() && known->second.contains(object);
 }
 
+// STRETCH takes symbols and circles along as a whole, also where a foot on them lies beside its window.
+// Nothing: the object has changed otherwise.
+static std::optional<ZrGeMatrix3d> moveAsWhole(ZrDbObjectId object, ZrDbObjectId ties,
+                                               const AnnotationRound& round)
+{
+    if (!hasChanged(object, ties, round))
+        return ZrGeMatrix3d();
+    return round.hasWindows ? moveOf(object, round.before) : std::nullopt;
+}
+
 // Where they were moved to, another corner of the same object may be nearer.
 static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& before,
                         const AnnotationRound& round)
@@ -25,14 +35,13 @@ static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& befo
         for (int i = 0; i < static_cast<int>(before.size()); ++i) {
             const ZrDbObjectId object = ties.pointRef(i).geometry;
             const ZrGePoint3d& foot = before[static_cast<std::size_t>(i)];
-            const auto space = hasChanged(object, ties.objectId(), round)
-                                   ? std::nullopt
-                                   : zr::measuredSpace(*dimension, object, foot);
+            const std::optional<ZrGeMatrix3d> move = moveAsWhole(object, ties.objectId(), round);
+            const auto space = move ? zr::measuredSpace(*dimension, object, foot) : std::nullopt;
             ZrGePoint3d now;
             if (!space || !dimension->findMeasured(i, now))
                 continue;
             const ZrGePoint3d there = space->there(now),
-                              then = spaceBefore(*space, ties, round.before).there(foot);
+                              then = *move * spaceBefore(*space, ties, round.before).there(foot);
             const bool hasViewLeftIt = !there.isEqualTo(then);
             if (hasViewLeftIt || !now.isEqualTo(foot))
                 places.emplace_back(there, then);
