@@ -1121,6 +1121,23 @@ TEST_F(GripEdits, TypedLengthsCountOnTheLineAlongWhichTheySlide)
     type("OSMODE 4133\n");
 }
 
+// Its base point and one foot of the size have the square in common.
+TEST_F(GripEdits, TakeSizesAlongWithTheirSymbol)
+{
+    key(zr::Key::Escape);
+    type("-BLOCK Shelf\n8,2 ALL \n-INSERT Shelf\n8,2 1 1 0\n(setq s (entlast))\n"
+         "(defun on (e) (list '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 e)))\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 2 2 0) (14 8 2 0) (10 2 4 0))))\n"
+         "(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)) "
+         "(on s) (on s)))\nSELECT ALL \n");
+    clickAt(8, 2);
+    type("10,2\n");
+    said();
+    type("LIST !d \n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Text: 6.0000"), told.npos) << told;
+}
+
 // Above the end of the other line, or as an angle says.
 TEST_F(GripEdits, TypedLengthsFollowWaysThatLeadElsewhere)
 {

@@ -23,7 +23,7 @@ static std::optional<ZrGeMatrix3d> moveAsWhole(ZrDbObjectId object, ZrDbObjectId
 {
     if (!hasChanged(object, ties, round))
         return ZrGeMatrix3d();
-    return round.hasWindows ? moveOf(object, round.before) : std::nullopt;
+    return round.stretchesPlan ? moveOf(object, round.before) : std::nullopt;
 }
 
 // Where they were moved to, another corner of the same object may be nearer.
