@@ -2105,6 +2105,38 @@ TEST_F(Dimensions, OnSheetsAreSeenThroughOneOfTwoNewViewsAlone)
     EXPECT_TRUE(hasSaid("\"0.000000\"")) << "both ends lie on the same side of the box";
 }
 
+// The edge of the chamfer or rounding had lain nearer to where the rim was, and was told in its place.
+TEST_F(Dimensions, OnSheetsFollowRoundSidesWithChamfersAtBothEnds)
+{
+    const std::string plate = "CYLINDER 0,0 8 4\n(setq o (entlast))\n",
+                      pipe = plate + "CYLINDER 0,0 3 4\nSUBTRACT !o \nL \n";
+    const struct {
+        std::string drawn, edge;
+        double radius, farther; // outwards there is more material
+        const char* size;
+    } cases[] = {{plate, "CHAMFEREDGE D 0.5 0.5 ", 8, 1, "18.0000"},
+                 {plate, "FILLETEDGE R 0.5 ", 8, 1, "18.0000"},
+                 {pipe, "CHAMFEREDGE D 0.5 0.5 ", 3, 1, "4.0000"},
+                 {pipe, "CHAMFEREDGE D 0.5 0.5 ", 3, -1, "8.0000"}};
+    for (const auto& [drawn, edge, radius, farther, size] : cases) {
+        newDrawing();
+        const std::string side = "0," + std::to_string(radius) + ",";
+        type(drawn + edge + side + "4\n\n\n" + edge + side + "0\n\n\n" +
+             "-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,20\nMSPACE\nZOOM C 0,0 20\nPSPACE\n" + "(setq r " +
+             std::to_string(radius) +
+             " d (entmakex (list '(0 . \"DIMENSION\") '(67 . 1) '(70 . 3) (list 10 (- 10 r) 10 0) "
+             "(list 15 (+ 10 r) 10 0))))\n" +
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 2)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 o)))\n" +
+             "MODEL\nSOLIDEDIT F O " + side + "2\n\n" + std::to_string(farther) +
+             "\nX X\n-LAYOUT S Layout1\n");
+        said();
+        type("LIST !d \n");
+        const std::string told = said();
+        EXPECT_NE(told.find(size), told.npos) << drawn << edge << told;
+    }
+}
+
 // Only their view leaves its place where the mirror line goes through their ends.
 TEST_F(Dimensions, OnSheetsGoWithTheirViewWhereTheirEndsStay)
 {

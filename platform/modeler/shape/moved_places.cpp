@@ -224,8 +224,10 @@ private:
             return curve ? std::optional(curve->closestPointTo(place)) : std::nullopt;
         };
         const int edge = edgeAt(m_before, nearestOn, place);
-        if (edge < 0 || (!isKnown(edge) && faces().have(kind, place)))
+        if ((edge < 0 || !isKnown(edge)) && faces().have(kind, place))
             return at(place);
+        if (edge < 0)
+            return onLostRim(place);
         if (const std::optional<ZrGeCircArc3d> circle = circleOf(m_before, edge)) {
             const std::optional<ZrGeCircArc3d> now = circleNow(edge);
             return now ? at(now->closestPointTo(now->center() + (place - circle->center()) *
@@ -234,6 +236,28 @@ private:
         }
         const std::unique_ptr<ZrGeCurve3d> now = m_isNumberedAlike ? m_after.edgeCurve(edge) : nullptr;
         return now ? at(now->closestPointTo(place)) : std::nullopt;
+    }
+
+    // Where a round side would end without its chamfer, it goes with what is left of that side.
+    Found onLostRim(const ZrGePoint3d& place) const
+    {
+        int rim = -1;
+        ZrGeVector3d up, spoke; // from its centre to the place
+        for (int edge = 0; edge < std::ssize(m_before.tables().edges); ++edge) {
+            const std::optional<ZrGeCircArc3d> circle = circleOf(m_before, edge);
+            if (!circle)
+                continue;
+            const ZrGeVector3d way = place - circle->center(),
+                               height = circle->normal() * way.dotProduct(circle->normal());
+            if (std::abs((way - height).length() - circle->radius()) <= nearTo(m_before) &&
+                (rim < 0 || height.length() < up.length())) {
+                rim = edge;
+                up = height;
+                spoke = way - height;
+            }
+        }
+        const std::optional<ZrGeCircArc3d> now = rim >= 0 && isKnown(rim) ? circleNow(rim) : std::nullopt;
+        return at(now ? now->center() + up + spoke.normal() * now->radius() : place);
     }
 
     // A hole may have got another size or gone elsewhere. What has done both is another one, which has taken
