@@ -2137,6 +2137,23 @@ TEST_F(Dimensions, OnSheetsFollowRoundSidesWithChamfersAtBothEnds)
     }
 }
 
+// Seen from the side, the bore had been told in its place.
+TEST_F(Dimensions, OnSheetsFollowARimThatIsTurnedOff)
+{
+    type("CYLINDER 0,0 8 2\n(setq o (entlast))\nCYLINDER 0,0 2 2\nSUBTRACT !o \nL \n");
+    for (const char* const edge : {"0,2,2", "0,2,0", "0,8,2", "0,8,0"})
+        type("CHAMFEREDGE D 0.2 0.2 " + std::string(edge) + "\n\n\n");
+    type("-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,20\nMSPACE\n-VIEW _FRONT\nZOOM C 0,0,0 20\nPSPACE\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 2 6 0) (13 2.2 10 0) (14 17.8 10 "
+         "0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o)))\n"
+         "MODEL\nCYLINDER 0,0 9 2\n(setq r (entlast))\nCYLINDER 0,0 7 2\nSUBTRACT !r \nL \n"
+         "SUBTRACT !o \n!r \n-LAYOUT S Layout1\nLIST !d \n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Text: 14.0000\n"), told.npos) << told;
+}
+
 // Only their view leaves its place where the mirror line goes through their ends.
 TEST_F(Dimensions, OnSheetsGoWithTheirViewWhereTheirEndsStay)
 {

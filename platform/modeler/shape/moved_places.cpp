@@ -270,10 +270,15 @@ private:
             now && (!before.isClosed() || isAbout(*now, before) ||
                     std::abs(now->radius() - before.radius()) <= nearTo(m_after)))
             return now;
+        std::optional<ZrGeCircArc3d> nearest; // the bore of a rim that was turned off isn't its new edge
+        const auto wayTo = [&](const ZrGeCircArc3d& now) {
+            return std::hypot(now.radius() - before.radius(), now.center().distanceTo(before.center()));
+        };
         for (int other = 0; other < std::ssize(m_after.tables().edges); ++other)
-            if (const auto now = circleOf(m_after, other); now && isAbout(*now, before))
-                return now;
-        return {};
+            if (const auto now = circleOf(m_after, other);
+                now && isAbout(*now, before) && (!nearest || wayTo(*now) < wayTo(*nearest)))
+                nearest = now;
+        return nearest;
     }
     bool isAbout(const ZrGeCircArc3d& circle, const ZrGeCircArc3d& other) const // the same axis
     {
