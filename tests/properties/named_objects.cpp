@@ -15,6 +15,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "pal/folders.h"
 #include "runtime/utf8.h"
 
@@ -240,6 +241,19 @@ TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
     const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(fence);
     ASSERT_TRUE(record && !other.isNull());
     EXPECT_DOUBLE_EQ(record->patternLength(), 1);
+}
+
+// The text style that an office's linetypes name may be missing here, and the current one 250 high.
+TEST_F(NamedObjects, WriteLinetypesAsHighAsTheirFileSays)
+{
+    const std::string file = ownHome.write("cable.lin", "*cable,\nA,20,-3,[\"E1\",CABLES,S=3],-9\n");
+    type("-STYLE\nhigh\ntxt.shx\n250\n1\n0\nN\nN\nN\n-LINETYPE\nL\ncable\n" + file + "\n\n");
+    ZrDbObjectId id;
+    ASSERT_EQ(SymUtil::getSymbolId(SymUtil::kLinetype, L"cable", id, curDwg), Zorv::eOk);
+    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> cable(id);
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(cable->figureAt(1)->style);
+    EXPECT_EQ(style->textSize(), 0);
+    type("TEXTSTYLE Standard\n");
 }
 
 TEST_F(NamedObjects, TellWhichLinetypesOfAFileCannotBeRead)

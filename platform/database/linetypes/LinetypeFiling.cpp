@@ -10,6 +10,7 @@
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
 #include "database/text/style_fonts.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -286,7 +287,11 @@ ZrDbObjectId LinetypeFiling::styleFor(const Figure& figure) const
     }
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(m_database->tableId(SymbolKind::TextStyle));
     ZrDbObjectId id;
-    return styles && styles->getAt(figure.style, id) == Zorv::eOk ? id : m_database->textstyle();
+    if (styles && styles->getAt(figure.style, id) == Zorv::eOk)
+        return id;
+    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> current(m_database->textstyle());
+    const bool hasOwnHeight = current && current->textSize() > 0; // it would multiply that of the letters
+    return hasOwnHeight ? zr::standardTextStyle(m_database) : m_database->textstyle();
 }
 
 static int numberOfShape(ZrDbObjectId file, const ZrString& name)
