@@ -1780,23 +1780,24 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 
 TEST_F(References, KeepTheirSizesOnSheetsWhenTheirSolidsChange)
 {
-    type("BOX 0,0,0 10,6,1\nCIRCLE 20,3 1\n");
+    type("BOX 0,0,0 10,6,1\nCIRCLE 20,3 1\nCYLINDER -5,3 2 1\nCHAMFEREDGE D 0.2 0.2 -5,5,1\n\n\n");
     keepAs("board.dwg");
-    type(
-        "-XREF A " + pathOf("board.dwg") +
-        "\n0,0 1 1 0\n(setq a (entlast))\nCTAB Layout1\nERASE ALL \nMVIEW 0,0 200,100\nMSPACE\n-VIEW _TOP\n"
-        "ZOOM C 10,3 20\n(defun seen (p) (trans (trans p 0 2) 2 3))\n"
-        "(defun size (p q) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entmakex "
-        "(list '(0 . \"DIMENSION\") '(410 . \"Layout1\") '(70 . 0) (cons 10 p) (cons 13 p) (cons 14 q)))) "
-        "'(90 . 3) "
-        "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a))))\n"
-        "(setq p (seen '(0 0 1)) q (seen '(10 0 1)) c (seen '(20 3 0)))\nPSPACE\n(size p q)\n(size p c)\n");
+    type("-XREF A " + pathOf("board.dwg") +
+         "\n0,0 1 1 0\n(setq a (entlast))\nCTAB Layout1\nERASE ALL \nMVIEW 0,0 200,100\nMSPACE\n-VIEW _TOP\n"
+         "ZOOM C 10,3 20\n(defun seen (p) (trans (trans p 0 2) 2 3))\n"
+         "(defun size (p q place) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") "
+         "(cons 330 (entmakex (list '(0 . \"DIMENSION\") '(410 . \"Layout1\") '(70 . 0) "
+         "(cons 10 p) (cons 13 p) (cons 14 q)))) '(90 . 3) '(1 . \"ZrDbPointRef\") (cons 72 place) "
+         "(cons 331 a) '(1 . \"ZrDbPointRef\") (cons 72 place) (cons 331 a))))\n"
+         "(setq p (seen '(0 0 1)) q (seen '(10 0 1)) c (seen '(20 3 0)) l (seen '(-7 3 0)) "
+         "r (seen '(-3 3 0)))\nPSPACE\n(size p q 1)\n(size p c 1)\n(size l r 5)\n");
     keepAs("sheet.dwg");
     type("OPEN\n" + pathOf("board.dwg") +
-         "\nSOLIDEDIT F M 10,3,.5\n\n0,0 2,0\n\n\nMOVE 21,3 \n0,0\n5,0\nQSAVE\n");
+         "\nSOLIDEDIT F M 10,3,.5\n\n0,0 2,0\n\n\nMOVE 21,3 \n0,0\n5,0\n"
+         "SOLIDEDIT F O -5,1,.5\n\n-0.5\n\n\nQSAVE\n");
     type("OPEN\n" + pathOf("sheet.dwg") + "\nLIST ALL \n");
     const std::string told = said();
-    for (const char* size : {"Text: 12", "Text: 25"})
+    for (const char* size : {"Text: 12", "Text: 25", "Text: 3"})
         EXPECT_NE(told.find(size), told.npos) << told;
     EXPECT_EQ(told.find("is gone"), told.npos) << told;
 }

@@ -256,8 +256,10 @@ private:
                 spoke = way - height;
             }
         }
-        const std::optional<ZrGeCircArc3d> now = rim >= 0 && isKnown(rim) ? circleNow(rim) : std::nullopt;
-        return at(now ? now->center() + up + spoke.normal() * now->radius() : place);
+        if (rim < 0)
+            return at(place);
+        const std::optional<ZrGeCircArc3d> now = circleNow(rim);
+        return now ? at(now->center() + up + spoke.normal() * now->radius()) : std::nullopt;
     }
 
     // A hole may have got another size or gone elsewhere. What has done both is another one, which has taken
