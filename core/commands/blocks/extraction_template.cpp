@@ -135,6 +135,8 @@ void ExtractionTemplate::tellRemarks() const
         sayLoss(Message::ColumnsAreNarrow, m_narrow.count, m_narrow.firstRow);
     if (m_noNumbers.count)
         sayLoss(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
+    if (m_sharedTags.count)
+        sayLoss(Message::TagsAreShared, m_sharedTags.count, m_sharedTags.firstRow);
     if (m_resized.count)
         sayLoss(Message::SizesAreAsDrawn, m_resized.count, m_resized.firstRow);
     if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
@@ -200,6 +202,10 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             value = own->value;
             if (own->isResized)
                 m_resized.add(row);
+            if (std::any_of(std::next(own), reference.texts.end(), [&](const auto& text) {
+                    return text.tag == own->tag && text.value != own->value;
+                }))
+                m_sharedTags.add(row);
             const std::optional<zr::WrittenNumber> known =
                 field.isText ? std::nullopt
                              : zr::numberWritten(

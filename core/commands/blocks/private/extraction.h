@@ -68,6 +68,6 @@ private:
     };
 
     std::vector<Field> m_fields;
-    Remark m_cut, m_narrow, m_noNumbers, m_resized;
+    Remark m_cut, m_narrow, m_noNumbers, m_resized, m_sharedTags;
     wchar_t m_quote = L'\'', m_delimiter = L',';
 };
