@@ -470,6 +470,40 @@ TEST_F(CarriedStyles, OfDimensionsWithOwnUnitsLetTheseComeHome)
     }
 }
 
+// Those there and here have one name, and tell other units. 144 inches had come back as 14.4.
+TEST_F(CarriedStyles, OfDimensionsMayTellAnotherUnitWhereTheseWereInBetween)
+{
+    const auto style = [](const std::string& look) {
+        return "(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(foreach g '((2 . \"Shop\") " +
+               look +
+               ") (setq s (if (assoc (car g) s) (subst g (assoc (car g) s) s) (append s (list g)))))\n"
+               "(entmake s)\n";
+    };
+    const struct {
+        const char *there, *here, *look, *lookHere, *drawn, *told, *toldHere;
+    } cases[] = {
+        {"1", "4", "(271 . 3) (78 . 8)", "(271 . 1) (144 . 0.1)", "(14 144 0 0)", "144 ", "365.76 "},
+        {"1", "4", "(277 . 4)", "(271 . 1) (144 . 0.1)", "(14 144 0 0) (1 . \"<> typ.\")", "12' typ. ",
+         "365.8 typ. "},
+        {"4", "6", "(277 . 4) (144 . 0.03937007874015748)", "(271 . 4)", "(14 3657.6 0 0)", "12' ",
+         "3.6576 "},
+    };
+    for (const auto& [there, here, look, lookHere, drawn, told, toldHere] : cases) {
+        newDrawing();
+        type("INSUNITS " + std::string(there) + "\n" + style(look) +
+             "(entmake '((0 . \"DIMENSION\") (3 . \"Shop\") (70 . 0) (13 0 0 0) (10 0 9 0) " + drawn +
+             "))\nCOPYBASE 0,0 ALL \n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
+        newDrawing();
+        type("INSUNITS " + std::string(here) + "\n" + style(lookHere) + "PASTECLIP 0,0\nCOPYBASE 0,0 ALL \n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), toldHere) << look;
+        close();
+        type("ERASE ALL \nPASTECLIP 0,0\n");
+        EXPECT_EQ(shownIn(database()->modelSpaceId()), told) << look;
+        close();
+    }
+}
+
 // 100 times a length would be centimeters in a plan in meters. Drawn at home, and there.
 TEST_F(CarriedStyles, OfDetailsTellTrueLengthsOnceTheirSymbolsComeHome)
 {

@@ -515,10 +515,14 @@ static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, do
         typed.areThere || (isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
                                                     dimension.database()->imp()->header()));
     const double same = before / factor; // tells the same number
+    // Centimeters that a plan in millimeters tells would be a detail, but not where they came as true
+    // lengths.
+    const NumbersAtHome home = numbersAtHome(dimension);
+    const int next = home.unit != unitBefore && home.wereTrue(own) ? metres : unit;
     const Numbers numbers{.areMetric = !stays && willBeMetric(dimension, unit), .areOnSheet = onPaper > 0};
     const Letters letters = lettersOf(look, dimension.dimensionText());
     const bool tellsTruth =
-        before == 1 || (onPaper == 0 && tellsUnnamedUnit(unitBefore, before, letters, unit));
+        before == 1 || (onPaper == 0 && tellsUnnamedUnit(unitBefore, before, letters, next));
     double now = factorOfOthers(dimension, same, numbers)
                      .value_or(stays        ? same
                                : tellsTruth ? trueFactorOfStyle(dimension, unit, numbers)
@@ -530,7 +534,7 @@ static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, do
     if (typed.areThere)
         nameUnit(dimension, typed, unitTold(unitBefore, before), unit);
     const double length = dimension.measurement() * now * (onPaper > 0 ? factor / onPaper : 1);
-    const int told = tellsTruth ? unitTold(unitBefore, before, unit) : unitBefore;
+    const int told = tellsTruth ? unitTold(unitBefore, before, next) : unitBefore;
     const Growth growth{now * factor / before, told, unit, length};
     if (!isSame(growth.factor, 1) && isLength)
         tellGrown(dimension, look, growth);
@@ -542,14 +546,22 @@ static void tellInNewUnit(ZrDbDimension& dimension, int unitBefore, int unit, do
     dimension.recomputeDimBlock(true);
 }
 
+// What is typed, or in brackets, may name the unit as well.
+static bool isPlain(const ZrDbDimension& dimension, const ZrDbHeader& look)
+{
+    return dimension.dimensionText().empty() && !look.dimalt();
+}
+
 // 100 times a length in a plan in millimeters is a detail 1:100 there, and centimeters in a plan in meters.
 // Feet may be those of a plan in millimeters. Those that follow their style come home as it has done.
 static zr::NumbersAtHome homeOf(const ZrDbDimension& dimension, int unitBefore)
 {
     const ZrDbHeader look = zr::lookOf(dimension);
     const bool isInUnit = unitTold(unitBefore, lengthFactor(look)) == unitBefore && !isInFeet(look);
-    if (zr::NumbersAtHome own = zr::numbersAtHome(dimension); own.unit || isInUnit)
+    if (zr::NumbersAtHome own = zr::numbersAtHome(dimension); isPlain(dimension, look) && own.unit)
         return own;
+    if (isInUnit)
+        return {};
     const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(zr::styleInUse(dimension));
     return style ? zr::numbersAtHome(*style) : zr::NumbersAtHome();
 }
@@ -563,6 +575,10 @@ static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
         return false;
     zr::enlargeNumbers(look, zr::metresOfUnit(unitBefore) / zr::metresOfUnit(unit));
     zr::comeHome(look, home);
+    if (const ZrDbHeader& style = valuesOfStyle(dimension);
+        isInFeet(style) && style.dimlfac() != 1 && isSame(style.dimlfac(), look.dimlfac()))
+        for (const wchar_t* const name : formOfNumbers) // the style of that name elsewhere had no feet
+            zrdbName2HdrMethod()->lookupHdrMethod(name)->set(look, valueIn(style, name));
     if (isInFeet(look) && look.dimlunit() != fractional && unit != inches && lengthFactor(look) == 1)
         return false; // 12 mm would be a foot
     take(dimension, zr::valuesOfNumbers, look);
@@ -571,14 +587,13 @@ static bool comesHome(ZrDbDimension& dimension, int unitBefore, int unit)
     return true;
 }
 
-// What is typed, or in brackets, may name the unit as well.
 static void noteHome(ZrDbDimension& dimension, const ZrDbHeader& before, bool hadOwnUnit, int unitBefore)
 {
     const ZrDbHeader now = zr::lookOf(dimension);
     const bool hasOther = !zr::tellSameUnit(before, now), isScaled = lengthFactor(now) != 1;
-    const bool isPlain = dimension.dimensionText().empty() && !before.dimalt();
-    if (isPlain &&
-        (isScaled || (hadOwnUnit && hasOther) || zr::numbersAtHome(dimension).areMissing(before, unitBefore)))
+    if (isScaled ||
+        (isPlain(dimension, before) &&
+         ((hadOwnUnit && hasOther) || zr::numbersAtHome(dimension).areMissing(before, unitBefore))))
         zr::noteNumbers(dimension, before, now, unitBefore);
 }
 

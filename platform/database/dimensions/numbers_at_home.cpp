@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
@@ -58,6 +59,13 @@ bool zr::isSameValue(const ZrDbHeaderValue& one, const ZrDbHeaderValue& other)
 bool zr::NumbersAtHome::areMissing(const ZrDbHeader& look, int unitNow) const
 {
     return unit != unitNow && std::ranges::equal(away, numbersOf(look), isSameValue);
+}
+
+bool zr::NumbersAtHome::wereTrue(double lengthFactor) const
+{
+    const auto at =
+        std::ranges::find(valuesOfNumbers, std::wstring_view(L"DIMLFAC")) - valuesOfNumbers.begin();
+    return unit && isSameValue(here[at], 1.0) && isSameValue(away[at], lengthFactor);
 }
 
 zr::NumbersAtHome zr::numbersAtHome(const ZrDbObject& object)

@@ -23,6 +23,8 @@ struct NumbersAtHome {
     std::vector<ZrDbHeaderValue> here, away; // empty: it has never been elsewhere
 
     bool areMissing(const ZrDbHeader& look, int unitNow) const;
+    // At home they had no factor, and have had this one since then. Other values may have changed.
+    bool wereTrue(double lengthFactor) const;
 };
 NumbersAtHome numbersAtHome(const ZrDbObject& object);
 void noteNumbers(ZrDbObject& object, const ZrDbHeader& before, const ZrDbHeader& now, int unitBefore);
