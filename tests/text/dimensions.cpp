@@ -1293,6 +1293,19 @@ TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
     }
 }
 
+TEST_F(Dimensions, FollowABlockFromAFileThatWasDrawnElsewhere)
+{
+    const TemporaryFolder folder;
+    const std::string file = (folder / "wide.dwg").string();
+    type("ZOOM C 5,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Shelf\n0,0 L\n\n-INSERT Shelf\n0,0 1 1 0\n"
+         "(setq a (entlast))\n");
+    make("(70 . 0) (10 0 4 0) (13 0 2 0) (14 8 2 0)");
+    tie(1, "a", "a");
+    type("PLINE 0,9 11,9 11,11 0,11 C\n-WBLOCK " + file + "\n\n0,9 L \n-INSERT\nShelf=" + file +
+         "\nY\n20,0 1 1 0\n");
+    EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 11) << said();
+}
+
 TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
 {
     type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Leaf\n0,0 L\n\n-INSERT Leaf\n0,0 1 1 0\n"

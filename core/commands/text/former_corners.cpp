@@ -323,6 +323,7 @@ void FormerCorners::objectOpenedForModify(const ZrDbDatabase*, const ZrDbObject*
     Pieces& before = m_blocks[owner].before;
     if (!block || block->isLayout())
         return;
+    m_blocks[owner].base = block->origin();
     if (object->isErased()) // whoever makes a block anew begins with the first one
         append(*entity, before);
     appendAll(owner, before);
@@ -551,6 +552,16 @@ std::vector<ZrGePoint3d> FormerCorners::outermostOf(const Pieces& pieces, const 
     return corners;
 }
 
+// Symbols stay where their base point lies, which another file may have elsewhere.
+void FormerCorners::countFromBaseOf(ZrDbObjectId id, Block& block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block.base ? id : ZrDbObjectId());
+    const ZrGeVector3d way = record ? record->origin() - *block.base : ZrGeVector3d();
+    for (Piece& piece : block.before)
+        for (ZrGePoint3d& corner : piece.corners)
+            corner += way;
+}
+
 const FormerCorners::Block& FormerCorners::changedBlock(ZrDbObjectId id)
 {
     static const Block unknown;
@@ -563,6 +574,7 @@ const FormerCorners::Block& FormerCorners::changedBlock(ZrDbObjectId id)
     if (!std::exchange(block.isCompared, true)) {
         block.isLaterSave = isLaterSave(id);
         appendAll(id, block.now);
+        countFromBaseOf(id, block);
         findLater(block);
     }
     return block;

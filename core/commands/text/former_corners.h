@@ -68,6 +68,7 @@ private:
         Pieces before, now;
         std::vector<Later> later;                         // what has become of each one before
         std::map<ZrDbObjectId, ZrGeMatrix3d> placesOfOld; // of references in it, where they stood then
+        std::optional<ZrGePoint3d> base;                  // its base point then, if anybody knows
         bool isCompared = false;
         bool isLaterSave = false; // of the same drawing: what was there before is known by its handle
     };
@@ -77,6 +78,7 @@ private:
     static ZrGeVector3d wayOfThoseAnew(const Block& block);
     static std::optional<ZrGeMatrix3d> mirrorOfMost(const Pieces& before, const std::vector<Later>& later);
     static void findLater(Block& block);
+    static void countFromBaseOf(ZrDbObjectId id, Block& block);
     static void keepBlocksIn(ZrDbObjectId block, std::map<ZrString, Pieces>& inFile);
     void takeFromFile(ZrDbObjectId block);
     bool isLaterSave(ZrDbObjectId block) const;
