@@ -403,6 +403,23 @@ TEST_F(Editing, KeepsFinelyMeasuredCurvesThatAStretchedLineEndsOn)
     EXPECT_TRUE(hasSaid("X=13.2000  Y=0.0800")) << "a bay goes to its new place: " << said();
 }
 
+// These lie beside them: a contour had run back on itself where only a pond beside it was stretched.
+TEST_F(Editing, StretchesFittedCurvesByTheirCorners)
+{
+    struct {
+        const char *line, *fit, *length, *stretched; // as when the fit is made anew
+    } const cases[] = {{"PLINE", "S", "Length: 61.4469", "Length: 63.1588"},
+                       {"3DPOLY", "S", "Length: 61.4469", "Length: 63.1588"},
+                       {"PLINE", "F", "Length: 69.5471", "Length: 86.0028"}};
+    for (const auto& [line, fit, length, stretched] : cases) {
+        type(std::string("ERASE ALL \nZOOM 0,-20 60,50\n") + line + " 0,0 20,10 40,0 60,10 \nPEDIT L " + fit +
+             " \nSTRETCH C 22,-6 32,9  0,0 5,0\nLIST L \n");
+        EXPECT_TRUE(hasSaid(length)) << line << fit << said();
+        type("STRETCH C 15,2 25,12  0,0 0,10\nLIST L \n");
+        EXPECT_TRUE(hasSaid(stretched)) << line << fit << said();
+    }
+}
+
 TEST_F(Editing, OffersTheLastTurnAsItWasTyped)
 {
     type("ANGDIR 1\nLINE 0,0 10,0 \nROTATE ALL  0,0 50\nROTATE ALL  0,0\n");

@@ -54,7 +54,7 @@ private:
     ZrDbObjectPointer<Vertex> m_open;
 };
 
-// Fitted ones are changed by their frame, which has no grips.
+// Fitted ones are stretched by their corners, and get no further ones here.
 template <class Polyline, class Vertex> class VertexGrips : public GripsOf<Polyline>
 {
     Ways waysOf(const Polyline& line, int grip) const override

@@ -340,13 +340,19 @@ Status ZrDb2dPolyline::subExplode(ZrArray<void*>& pieces) const
 
 Status ZrDb2dPolyline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
-    return drawnPolyline()->getStretchPoints(points);
+    const std::vector<ZrGePoint3d> corners = zr::cornersOfFit<ZrDb2dVertex>(data(this));
+    const ZrGeMatrix3d toWorld = ZrGeMatrix3d::planeToWorld(normal());
+    for (const ZrGePoint3d& corner : corners)
+        points.append(toWorld * ZrGePoint3d(corner.x, corner.y, elevation()));
+    return corners.empty() ? drawnPolyline()->getStretchPoints(points) : Zorv::eOk;
 }
 
 Status ZrDb2dPolyline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
     const ZrGeVector3d inPlane = ZrGeMatrix3d::worldToPlane(normal()) * offset;
-    if (indices.length() == static_cast<int>(drawnPolyline()->numVerts()))
+    ZrArray<ZrGePoint3d> all;
+    subGetStretchPoints(all);
+    if (indices.length() == all.length())
         data(this).elevation += inPlane.z; // the whole leaves its plane, one vertex can't
-    return zr::moveDrawn<ZrDb2dVertex>(data(this).vertices, indices, {inPlane.x, inPlane.y, 0});
+    return zr::stretch<ZrDb2dVertex>(*this, indices, {inPlane.x, inPlane.y, 0});
 }

@@ -195,11 +195,12 @@ Status ZrDb3dPolyline::subExplode(ZrArray<void*>& pieces) const
 
 Status ZrDb3dPolyline::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
-    for (const ZrGePoint3d& point : drawnPoints(this))
+    const std::vector<ZrGePoint3d> corners = zr::cornersOfFit<ZrDb3dPolylineVertex>(data(this));
+    for (const ZrGePoint3d& point : corners.empty() ? drawnPoints(this) : corners)
         points.append(point);
     return Zorv::eOk;
 }
 Status ZrDb3dPolyline::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    return zr::moveDrawn<ZrDb3dPolylineVertex>(data(this).vertices, indices, offset);
+    return zr::stretch<ZrDb3dPolylineVertex>(*this, indices, offset);
 }
