@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLine.h"
@@ -418,6 +419,12 @@ TEST_F(Editing, StretchesFittedCurvesByTheirCorners)
         type("STRETCH C 15,2 25,12  0,0 0,10\nLIST L \n");
         EXPECT_TRUE(hasSaid(stretched)) << line << fit << said();
     }
+    ZrDb2dPolyline fromOthers(ZrDb2dPolyline::kNoFit, {{0, 0, 0}, {20, 10, 0}, {40, 0, 0}, {60, 10, 0}});
+    fromOthers.setPolyType(ZrDb2dPolyline::kArcs);
+    fromOthers.moveStretchPointsAt({3}, {5, 0, 0});
+    double start = 0, end = 0;
+    fromOthers.paramRange(start, end);
+    EXPECT_EQ(end, 3) << "bent anew, as its file doesn't tell which points the fit has made";
 }
 
 TEST_F(Editing, OffersTheLastTurnAsItWasTyped)

@@ -61,14 +61,18 @@ Zorv::ErrorStatus moveDrawn(const Parts& parts, const ZrArray<int>& indices, con
     });
 }
 
-// Those to which a curve was fitted. None: it isn't fitted, or its file lacks them.
+// Those to which a curve was fitted. None: it isn't fitted, or its file lacks them, or doesn't tell them from
+// what the fit has made.
 template <class Vertex> std::vector<ZrGePoint3d> cornersOfFit(const VertexOwnerData& owner)
 {
     std::vector<ZrGePoint3d> corners;
+    bool hasOthers = false;
     for (std::size_t i = 0; owner.type != 0 && i < owner.vertices.count(); ++i)
         if (const Vertex* const vertex = Vertex::cast(owner.vertices.at(i)); vertex && isCornerOfFit(*vertex))
             corners.push_back(vertex->position());
-    return corners;
+        else
+            hasOthers = hasOthers || vertex;
+    return hasOthers ? corners : std::vector<ZrGePoint3d>();
 }
 
 // A fitted curve goes where its corners are taken.
