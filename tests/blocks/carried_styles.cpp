@@ -504,6 +504,29 @@ TEST_F(CarriedStyles, OfDimensionsMayTellAnotherUnitWhereTheseWereInBetween)
     }
 }
 
+// A tenth of a millimeter had become a tenth of an inch.
+TEST_F(CarriedStyles, OfDimensionsOnSheetsKeepTheirTolerancesOnPaperInAnotherUnit)
+{
+    const struct {
+        const char *there, *here, *told;
+    } cases[] = {{"INSUNITS 4\nMEASUREMENT 1\n", "INSUNITS 1\nMEASUREMENT 0\n", "2.0000\u00B10.010\n"},
+                 {"INSUNITS 1\nMEASUREMENT 0\n", "INSUNITS 4\nMEASUREMENT 1\n", "1290,32\u00B16,452\n"}};
+    for (const auto& [there, here, told] : cases) {
+        newDrawing();
+        type(there +
+             std::string("-LAYOUT S Layout1\nERASE ALL\n\nDIMZIN 8\nDIMTZIN 8\nDIMTOL 1\nDIMTP 0.254\n"
+                         "DIMTM 0.254\nDIMTDEC 3\n"
+                         "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (10 0 9 0) (14 50.8 0 0)))\n"
+                         "COPYBASE 0,0 ALL\n\n"));
+        newDrawing();
+        type(here + std::string("-LAYOUT S Layout1\nERASE ALL\n\nPASTECLIP 0,0\nLIST ALL\n\n"));
+        const std::string said = this->said();
+        EXPECT_NE(said.find("Text: " + std::string(told)), said.npos) << said;
+        close();
+        close();
+    }
+}
+
 // 100 times a length would be centimeters in a plan in meters. Drawn at home, and there.
 TEST_F(CarriedStyles, OfDetailsTellTrueLengthsOnceTheirSymbolsComeHome)
 {

@@ -274,7 +274,7 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
         if (copy->transformBy(way) == Zorv::eOk) {
             const double annotationFactor = copy->imp()->annotationFactor();
             if (matrix.scale() != 1) {
-                zr::hasNewUnit(*copy, unit);
+                zr::hasNewUnit(*copy, unit, matrix.scale());
                 zr::hasBeenScaled(*copy, matrix.scale());
             }
             zr::enlargeAsSeen(*copy, matrix.scale(), annotationFactor);

@@ -144,7 +144,7 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
         const double annotationFactor = entity->imp()->annotationFactor();
         status = entity->transformBy(matrix);
         if (matrix.scale() != 1)
-            zr::hasNewUnit(*entity, unitBefore);
+            zr::hasNewUnit(*entity, unitBefore, matrix.scale());
         zr::enlargeAsSeen(*entity, matrix.scale(), annotationFactor);
         entity->close();
     }

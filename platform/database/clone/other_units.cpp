@@ -448,7 +448,19 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
         keepNumbersOfSymbol(*symbol, unit->factor);
 }
 
-void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
+// Paper of one drawing counts in millimeters, and of another in inches, whatever unit their models have.
+static void tellLengthsOnPaper(ZrDbEntity& entity, double scale)
+{
+    constexpr int inches = 1, millimetres = 4;
+    constexpr double blur = 1e-6;
+    auto* const dimension = zr::sheetOf(&entity).isNull() ? nullptr : ZrDbDimension::cast(&entity);
+    if (dimension && std::abs(scale * zr::inch - 1) < blur)
+        zr::tellLengthsAnew(*dimension, millimetres, inches);
+    else if (dimension && std::abs(scale / zr::inch - 1) < blur)
+        zr::tellLengthsAnew(*dimension, inches, millimetres);
+}
+
+void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore, double scale)
 {
     if (const std::optional<UnitChange> unit = changeOfUnit(entity, unitBefore)) {
         const double enlargement = unit->ofAnnotations;
@@ -461,6 +473,7 @@ void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
                 keepAnnotationScales(const_cast<ZrDbAttribute&>(*attribute), enlargement);
     }
     tellLengthsAnew(entity, unitBefore);
+    tellLengthsOnPaper(entity, scale);
 }
 
 // --- Objects that keep the numbers of another unit until they are scaled ---
@@ -563,7 +576,7 @@ bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
         keepFeet(entity, factor);
         return false;
     }
-    hasNewUnit(entity, *unit);
+    hasNewUnit(entity, *unit, 1);
     mark(entity, {});
     return true;
 }

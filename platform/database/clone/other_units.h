@@ -60,7 +60,7 @@ void keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawin
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
 // Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): annotative objects are
 // shown at the same scale, which may have another name here, and all tell their lengths anew.
-void hasNewUnit(ZrDbEntity& entity, int unitBefore);
+void hasNewUnit(ZrDbEntity& entity, int unitBefore, double scale);
 // It has been given scales of this drawing before that.
 void countsStillIn(ZrDbEntity& entity, int unit);
 // Dimensions tell them as others here do, and fields the same number as before, which the words around it may
