@@ -1512,7 +1512,7 @@ TEST_F(CarriedObjects, AreFollowedAsTheyAreDrawnInTheirNewDrawing)
         return "PLINE 0,0 " + width + ",0 " + width + "," + length + " 0," + length +
                " C\n-BLOCK SLOT\n0,0 L \n";
     };
-    const std::string kit = pathOf("kit.dwg");
+    const std::string kit = pathOf("kit.dwg"), elsewhere = pathOf("elsewhere.dwg");
     type("INSUNITS 4\nZOOM W -20,-20 120,120\n" + slot("20", "30") +
          "PLINE -10,-10 90,-10 90,90 -10,90 C\n-INSERT SLOT\n0,0 1 1 0\n(setq e (entlast))\n"
          "(command \"_-HATCH\" \"_P\" \"SOLID\" \"-5,-5\" \"\")\n"
@@ -1532,6 +1532,9 @@ TEST_F(CarriedObjects, AreFollowedAsTheyAreDrawnInTheirNewDrawing)
         {narrow + "BINDTYPE 1\n-XREF A " + kit + "\n0,0 1 1 0\n-XREF B kit\nEXPLODE L \n",
          "(\"10.00\" \"9700.00\")"},
         {"INSUNITS 5\n" + slot("1", "3") + "PASTECLIP 0,0\n", "(\"1.00\" \"97.00\")"},
+        {"INSUNITS 4\nPLINE 20,0 30,0 30,30 20,30 C\nZOOM E\n-WBLOCK " + elsewhere +
+             "\n\n20,0 L \n-INSERT\nSLOT=" + elsewhere + "\n0,0 1 1 0\nERASE L \nPASTECLIP 0,0\n",
+         "(\"10.00\" \"9700.00\")"},
     };
     const std::string measured =
         "(list (rtos (cdr (assoc 42 (entget (one \"DIMENSION\")))) 2 2) (rtos (getvar \"AREA\") 2 2))";

@@ -1293,17 +1293,31 @@ TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
     }
 }
 
+// With another base point, so that each bay lies where its neighbour was.
 TEST_F(Dimensions, FollowABlockFromAFileThatWasDrawnElsewhere)
 {
     const TemporaryFolder folder;
-    const std::string file = (folder / "wide.dwg").string();
-    type("ZOOM C 5,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Shelf\n0,0 L\n\n-INSERT Shelf\n0,0 1 1 0\n"
-         "(setq a (entlast))\n");
-    make("(70 . 0) (10 0 4 0) (13 0 2 0) (14 8 2 0)");
-    tie(1, "a", "a");
-    type("PLINE 0,9 11,9 11,11 0,11 C\n-WBLOCK " + file + "\n\n0,9 L \n-INSERT\nShelf=" + file +
-         "\nY\n20,0 1 1 0\n");
-    EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 11) << said();
+    const std::string narrow = (folder / "narrow.dwg").string(), wide = (folder / "wide.dwg").string();
+    const auto bay = [](int from, int to) {
+        const std::string left = std::to_string(from), right = std::to_string(to);
+        return "PLINE " + left + ",0 " + right + ",0 " + right + ",2 " + left + ",2 C\n";
+    };
+    type("ZOOM C 20,0 90\n" + bay(0, 8) + bay(8, 16) + bay(16, 24) + "-WBLOCK " + narrow + "\n\n0,0 ALL \n" +
+         bay(8, 19) + bay(19, 30) + bay(30, 41) + "-WBLOCK " + wide + "\n\n8,0 ALL \n");
+    const struct {
+        std::string placed, changed;
+    } ways[] = {
+        {"-INSERT\nShelf=" + narrow + "\n0,0 1 1 0\n", "-INSERT\nShelf=" + wide + "\nY\n90,0 1 1 0\n"},
+        {"-XREF A " + narrow + "\n0,0 1 1 0\n", "-XREF P narrow\n" + wide + "\n"},
+    };
+    for (const auto& [placed, changed] : ways) {
+        type("ERASE ALL \n" + placed + "(setq a (entlast))\n");
+        make("(70 . 0) (10 0 4 0) (13 8 2 0) (14 16 2 0)");
+        tie(1, "a", "a");
+        type(changed);
+        EXPECT_EQ(get<ZrDbDimension>(1)->feet(), (std::vector<ZrGePoint3d>{{11, 2, 0}, {22, 2, 0}}))
+            << changed << said();
+    }
 }
 
 TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)

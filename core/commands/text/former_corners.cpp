@@ -343,6 +343,8 @@ void FormerCorners::keep(ZrDbObjectId reference)
     appendAll(reference, m_blocks[reference].before);
     keepBlocksIn(reference, m_inFiles[reference]);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference);
+    if (block)
+        m_blocks[reference].base = block->origin();
     if (const ZrDbDatabase* const file = block ? block->xrefDatabase() : nullptr)
         m_files.insert(zrdbOriginOfFile(*file));
 }
@@ -394,6 +396,7 @@ void FormerCorners::keepAsThere(const zr::OtherBlock& block)
     Pieces& before = m_blocks[block.ours].before;
     appendAll(block.theirs, before);
     const ZrGeMatrix3d toOurUnit = ZrGeMatrix3d::scaling(zr::factorBetween(*ours, *theirs));
+    m_blocks[block.ours].base = toOurUnit * theirs->origin();
     for (Piece& piece : before)
         for (ZrGePoint3d& corner : piece.corners)
             corner = toOurUnit * corner;
