@@ -105,15 +105,17 @@ TEST_F(Attributes, ArePickedWhereTheyAreSeenAlsoBetweenTheirLetters)
     EXPECT_EQ(texts(), "H2 1 ");
 }
 
-TEST_F(Attributes, ThatShareATagAreToldWhereAListHasRoomForOne)
+TEST_F(Attributes, TellWhatTheirListLacks)
 {
     type("ERASE\nALL\n\nATTDEF\n\nNR\n\n1\n0,0\n1\n0\nATTDEF\n\nNR\n\n1\n0,3\n1\n0\n-BLOCK\nPAIR\n0,"
          "0\nALL\n\n");
     type("-INSERT\nPAIR\n0,0\n\n\n\n\n\n-INSERT\nPAIR\n9,0\n\n\n\n4\n5\n");
-    ownHome.write("rows.txt", "NR C009000\n");
+    ownHome.write("rows.txt", "NR C009000\nWAT N009000\n");
     type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/shared.csv\n");
-    EXPECT_TRUE(hasSaid("another text with the same tag before them: 1, the first in row 2."));
-    EXPECT_EQ(ownHome.read("shared.csv"), "'1'\n'4'\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("none of the symbols has: WAT\n"), told.npos) << told;
+    EXPECT_NE(told.find("the same tag before them: 1, the first in row 2."), told.npos) << told;
+    EXPECT_EQ(ownHome.read("shared.csv"), "'1', 0\n'4', 0\n");
 }
 
 TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)

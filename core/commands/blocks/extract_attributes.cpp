@@ -287,6 +287,8 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
         sayLoss(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
     if (doubled)
         sayLoss(layout ? Message::RowsAreDoubled : Message::SymbolsAreDoubled, doubled, firstDoubled);
+    if (const auto unknown = layout ? layout->unknownTags() : std::set<ZrString>(); !unknown.empty())
+        say(Message::TagsAreUnknown, inOneLine(unknown));
     if (!layout)
         rows += "  0\nEOF\n";
     else

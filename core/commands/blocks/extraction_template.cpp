@@ -127,6 +127,15 @@ bool ExtractionTemplate::addField(const ZrString& line)
     return true;
 }
 
+std::set<ZrString> ExtractionTemplate::unknownTags() const
+{
+    std::set<ZrString> unknown;
+    for (const Field& field : m_fields)
+        if (!field.isMet && !isBuiltIn(field.name))
+            unknown.insert(field.name);
+    return unknown;
+}
+
 void ExtractionTemplate::tellRemarks() const
 {
     if (m_cut.count)
@@ -159,10 +168,15 @@ static bool agrees(ZrString& unit, const ZrString& other)
 void ExtractionTemplate::readStyles(const ExtractedReference& reference)
 {
     for (const ExtractedReference::Text& text : reference.texts)
-        for (Field& field : m_fields)
-            if (text.tag == field.name && !field.isText)
-                if (const std::optional<zr::WrittenNumber> number = zr::numberWritten(text.value))
-                    field.style |= number->style;
+        for (Field& field : m_fields) {
+            if (text.tag != field.name)
+                continue;
+            field.isMet = true;
+            if (field.isText)
+                continue;
+            if (const std::optional<zr::WrittenNumber> number = zr::numberWritten(text.value))
+                field.style |= number->style;
+        }
 }
 
 // Cut off like a text it would be another number. Between delimiters there is room for all of it.

@@ -48,7 +48,8 @@ public:
     enum class Layout { Columns, Delimited };
     // Empty: the reference has none of the texts. `row` counts them for remarks.
     ZrString write(const ExtractedReference& reference, Layout layout, int row);
-    void tellRemarks() const; // once for all rows
+    void tellRemarks() const;               // once for all rows
+    std::set<ZrString> unknownTags() const; // that none of the references read has
 
 private:
     struct Field {
@@ -57,6 +58,7 @@ private:
         int width = 0, decimals = 0;
         ZrString unit = {}; // of the values so far
         int style = 0;      // NumberStyle
+        bool isMet = false; // a symbol has such a text
     };
     bool addField(const ZrString& line);
     bool hasField(const ZrString& name) const;
