@@ -1886,6 +1886,19 @@ TEST_F(FollowingHatches, SayNothingOfAxesThatEndBelowTheEavesInABlockMadeAnew)
     }
 }
 
+// A lawn round a house: its rooms are outlines of the hatch, too, but not filled.
+TEST_F(FollowingHatches, SayNothingOfPartitionsInAHouseThatTheyLeaveOut)
+{
+    const std::string house = "PLINE 40,0 52,0 52,8 40,8 C\nPLINE 40.3,.3 51.7,.3 51.7,7.7 40.3,7.7 C\n",
+                      made = "40,0 _W 39,-1 53,9 \n";
+    type("PLINE -2,-2 14,-2 14,10 -2,10 C\n" + house + "-BLOCK HOUSE\n" + made +
+         "-INSERT HOUSE\n0,0\n\n\n\nHATCH -1.5,-1.5\n\n");
+    said();
+    type(house + "LINE 46,.3 46,7.7 \n-BLOCK HOUSE\n_Y " + made);
+    EXPECT_FALSE(hasSaid("lies across a hatch"));
+    EXPECT_EQ(hatch(), "96");
+}
+
 TEST_F(FollowingHatches, StayOnATableThatHidesTilesInABlockMadeAnew)
 {
     const std::string table = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "

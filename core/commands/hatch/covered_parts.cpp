@@ -19,7 +19,7 @@
 HatchedGround::HatchedGround(const ZrDbHatch& hatch)
     : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal())), m_elevation(hatch.elevation()),
       m_width(outlineWidth * sizeOf({hatch.impHatch()->loops, {}})),
-      m_filled(hatch.impHatch()->loops, m_width / 4)
+      m_filled(filledPlacesOf(*hatch.impHatch()))
 {
 }
 
