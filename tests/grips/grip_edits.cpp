@@ -1138,6 +1138,26 @@ TEST_F(GripEdits, TakeSizesAlongWithTheirSymbol)
     EXPECT_NE(told.find("Text: 6.0000"), told.npos) << told;
 }
 
+// Its text stands on the centre, so the square there moves both.
+TEST_F(GripEdits, KeepSizesAcrossRoundOnesThatGoByTheirCentre)
+{
+    for (const char* const hole : {"CIRCLE 5,5 2\n", "ELLIPSE C 5,5 8,5 5,7\n"}) {
+        key(zr::Key::Escape);
+        type("ERASE ALL \n" + std::string(hole) +
+             "(setq c (entlast))\n"
+             "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 1) (13 5 7 0) (14 5 3 0) (10 5 4 0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) "
+             "'(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 c) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 "
+             "c)))\nSELECT ALL \n");
+        clickAt(5, 5);
+        type("7,3\n");
+        said();
+        type("LIST !d \n");
+        const std::string told = said();
+        EXPECT_NE(told.find("Text: 4.0000"), told.npos) << hole << told;
+    }
+}
+
 // Above the end of the other line, or as an angle says.
 TEST_F(GripEdits, TypedLengthsFollowWaysThatLeadElsewhere)
 {

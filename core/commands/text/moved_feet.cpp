@@ -6,6 +6,7 @@
 #include "database/dimensions/measured_space.h"
 #include "database/follower_changes.h"
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "selected/locked_layers.h"
 #include "text/changed_views.h"
@@ -16,6 +17,21 @@ static bool hasChanged(ZrDbObjectId object, ZrDbObjectId ties, const AnnotationR
     return known != round.followers.end() && known->second.contains(object);
 }
 
+// Of a circle or ellipse that was dragged by its centre. Nothing: it is none, or has another size now.
+static std::optional<ZrGeMatrix3d> moveByCentre(ZrDbObjectId id, const OldStates& before)
+{
+    const std::shared_ptr<const ZrDbCurve> old = curveBefore(id, before);
+    const ZrDbObjectPointer<ZrDbCurve> now(old ? id : ZrDbObjectId());
+    ZrArray<ZrGePoint3d> centre, centreNow;
+    ZrGePoint3d start, startNow;
+    if (!now || old->getStretchPoints(centre) != Zorv::eOk || centre.length() != 1 ||
+        now->getStretchPoints(centreNow) != Zorv::eOk || centreNow.length() != 1 ||
+        old->getStartPoint(start) != Zorv::eOk || now->getStartPoint(startNow) != Zorv::eOk)
+        return {};
+    const ZrGeVector3d way = centreNow.first() - centre.first();
+    return startNow.isEqualTo(start + way) ? std::optional(ZrGeMatrix3d::translation(way)) : std::nullopt;
+}
+
 // STRETCH takes symbols and circles along as a whole, also where a foot on them lies beside its window.
 // Nothing: the object has changed otherwise.
 static std::optional<ZrGeMatrix3d> moveAsWhole(ZrDbObjectId object, ZrDbObjectId ties,
@@ -23,7 +39,10 @@ static std::optional<ZrGeMatrix3d> moveAsWhole(ZrDbObjectId object, ZrDbObjectId
 {
     if (!hasChanged(object, ties, round))
         return ZrGeMatrix3d();
-    return round.stretchesPlan ? moveOf(object, round.before) : std::nullopt;
+    if (!round.stretchesPlan)
+        return {};
+    const std::optional<ZrGeMatrix3d> move = moveOf(object, round.before);
+    return move ? move : moveByCentre(object, round.before);
 }
 
 // Where they were moved to, another corner of the same object may be nearer.
