@@ -32,6 +32,8 @@ TEST_F(Drafting, ListsTheVerticesAndWidthsOfPolylines)
         for (const char* const part : {"Vertices: 3", "X=4.0000", "Width: 0.1000 to 0.3000", "Width: 0.2000"})
             EXPECT_NE(listed.find(part), std::string::npos) << part << listed;
     }
+    type("3DPOLY 0,0,0 20,10,5 40,0,0 \nPEDIT L S \nLIST L \n");
+    EXPECT_TRUE(hasSaid("X=20.0000  Y=5.0000  Z=2.5000")) << "where it runs, not its corner: " << said();
 }
 
 TEST_F(Drafting, ListsAnglesAsTheUserTypesThem)

@@ -9,6 +9,8 @@
 #include "database/dynamic_blocks.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
+#include "database/polylines/flat_polyline_data.h"
+#include "database/polylines/vertex_edit.h"
 #include "database/reserved_names.h"
 #include "database/text/paragraph_codes.h"
 #include "database/unit_texts.h"
@@ -384,8 +386,10 @@ void ZrDb2dPolyline::subList() const
 
 void ZrDb3dPolyline::subList() const
 {
-    ZrArray<ZrGePoint3d> vertices;
-    getStretchPoints(vertices);
+    ZrArray<ZrGePoint3d> vertices; // that it passes: the corners of a rounded one lie beside it
+    zr::forEachDrawn<ZrDb3dPolylineVertex>(
+        static_cast<const zr::VertexOwnerData&>(*imp()).vertices,
+        [&](const ZrDb3dPolylineVertex& vertex) { vertices.append(vertex.position()); });
     listClosed(*this);
     listCount(Message::ListedVertices, vertices.length());
     for (const ZrGePoint3d& vertex : vertices)
