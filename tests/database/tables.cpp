@@ -525,6 +525,8 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
     ASSERT_EQ(database.wblock(other), Zorv::eOk);
     results.emplace_back(other);
     for (const auto& each : results) {
+        EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 0)
+            << "whoever follows it would look anew";
         ZrDbObjectId copy;
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(each->modelSpaceId()); walk.currentStub(); walk.nextStub())

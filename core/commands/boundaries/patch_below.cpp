@@ -10,8 +10,10 @@
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
+#include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/intersect.h"
 #include "geometry/rounding.h"
@@ -51,12 +53,13 @@ static bool isWhole(const SeenPart& part, const std::vector<ZrGePoint2d>& frame,
 
 std::vector<PatchHere> PatchHere::allIn(ZrDbObjectId object)
 {
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(planeNormal());
     std::vector<PatchHere> all;
     const auto add = [&](const SeenPart& part) {
         const auto* const wipeout = ZrDbWipeout::cast(&part.entity); // the object itself comes whatever it is
         if (!wipeout || !wipeout->isImageShown())
             return true;
-        std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, part.toWorld);
+        std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, toPlane * part.toWorld);
         const double height = LocalPoint::fromWorld(part.toWorld * wipeout->place().origin).numbers().z;
         if (isWhole(part, frame, height))
             all.push_back(PatchHere(wayTo(part), std::move(frame), height));
@@ -67,6 +70,11 @@ std::vector<PatchHere> PatchHere::allIn(ZrDbObjectId object)
     return all;
 }
 
+bool PatchHere::isRound(ZrGePoint2d place, const std::optional<PatchHere>& lower) const
+{
+    return zr::contains(m_frame, place) && (!lower || isOver(lower->m_way));
+}
+
 std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
 {
     const ZrViewport& viewport = *GetCurVP();
@@ -75,9 +83,29 @@ std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
     std::optional<PatchHere> uppermost;
     for (std::size_t i = 0; i < objects.size() && !uppermost; ++i)
         for (PatchHere& each : allIn(objects[i]))
-            if (zr::contains(each.m_frame, {localPoint.x, localPoint.y}) &&
-                (!uppermost || each.isOver(uppermost->m_way)))
+            if (each.isRound({localPoint.x, localPoint.y}, uppermost))
                 uppermost = std::move(each);
+    return uppermost;
+}
+
+std::optional<PatchHere> PatchHere::below(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects,
+                                          ZrGePoint2d place)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    std::optional<PatchHere> uppermost;
+    const auto add = [&](const SeenPart& part) {
+        const auto* const wipeout = ZrDbWipeout::cast(&part.entity);
+        if (!wipeout || !wipeout->isImageShown())
+            return true;
+        PatchHere patch(wayTo(part), frameOfPicture(*wipeout, toPlane * part.toWorld),
+                        (toPlane * wipeout->place().origin).z);
+        if (patch.isRound(place, uppermost) && !patch.isOver({hatch.objectId()}))
+            uppermost = std::move(patch);
+        return true;
+    };
+    for (const ZrDbObjectId id : objects)
+        if (isOf(id, ZrDbWipeout::desc()))
+            forEachSeenPart(id, add);
     return uppermost;
 }
 

@@ -9,6 +9,8 @@
 #include "boundaries/traced_area.h"
 #include "geometry/box_tree.h"
 
+class ZrDbHatch;
+
 // A picture or a page of a document: one draws on it as well.
 bool isScan(ZrDbObjectId object);
 
@@ -18,6 +20,9 @@ public:
     // The uppermost one round a place of the user's plane, of a symbol or a reference, too.
     static std::optional<PatchHere> under(const ZrGePoint3d& localPoint);
     static std::vector<PatchHere> allIn(ZrDbObjectId object); // or it is one
+    // The uppermost one of those objects on which a hatch lies at that place of its plane.
+    static std::optional<PatchHere> below(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects,
+                                          ZrGePoint2d place);
 
     zr::FlatBox box() const;
     std::vector<double> endsOn(const TracedEdge& edge) const;  // where the edge goes below it, and comes out
@@ -34,6 +39,7 @@ private:
     {
     }
     bool isOver(const Way& other) const;
+    bool isRound(ZrGePoint2d place, const std::optional<PatchHere>& lower) const; // and over that one
 
     Way m_way;
     std::vector<ZrGePoint2d> m_frame;

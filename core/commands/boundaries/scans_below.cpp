@@ -15,13 +15,13 @@ bool isScan(ZrDbObjectId object)
 std::vector<ZrGePoint2d> frameOfScan(ZrDbObjectId scan)
 {
     const ZrDbObjectPointer<ZrDbImage> picture(scan);
-    return picture ? frameOfPicture(*picture) : std::vector<ZrGePoint2d>();
+    return picture ? frameOfPicture(*picture, ZrGeMatrix3d::worldToPlane(planeNormal()))
+                   : std::vector<ZrGePoint2d>();
 }
 
 // With ways there and back between its outlines.
-std::vector<ZrGePoint2d> frameOfPicture(const ZrDbImage& picture, const ZrGeMatrix3d& toWorld)
+std::vector<ZrGePoint2d> frameOfPicture(const ZrDbImage& picture, const ZrGeMatrix3d& toPlane)
 {
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(planeNormal()) * toWorld;
     std::vector<ZrGePoint2d> frame;
     const auto add = [&](const ZrGePoint3d& corner) {
         const ZrGePoint3d flat = toPlane * corner;

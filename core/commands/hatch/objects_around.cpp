@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "boundaries/patch_below.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
@@ -226,12 +227,42 @@ ZrDbObjectIdArray movedObjectsBounding(const ZrDbHatch& hatch, const LaterObject
     return unlessTooMany(near);
 }
 
+// What the patch hides on which the hatch lies didn't bound it when it was made.
+static TracedArea traceOnPatch(const PatchHere& patch, const ZrDbObjectIdArray& objects,
+                               const ZrGeVector3d& normal, const ZrGePoint3d& place, double size,
+                               TraceAmong choice)
+{
+    choice.cutAt = [&patch, cutAt = choice.cutAt](const TracedEdge& edge) {
+        std::vector<double> ends = cutAt ? cutAt(edge) : std::vector<double>();
+        const std::vector<double> onBorder = patch.endsOn(edge);
+        ends.insert(ends.end(), onBorder.begin(), onBorder.end());
+        return ends;
+    };
+    choice.isLeftOut = [&patch, isLeftOut = choice.isLeftOut](const TracedEdge& edge) {
+        return patch.hides(edge) || (isLeftOut ? isLeftOut(edge) : !edge.hiddenBy.isNull());
+    };
+    TracedArea area = traceAmong(objects, normal, place, size, choice);
+    std::erase_if(area.loops, [&](const TracedLoop& loop) {
+        return loop.isText && std::ranges::all_of(loop.curves, [&](const auto& side) {
+                   const ZrGePoint2d middle =
+                       side->startPoint() + (side->endPoint() - side->startPoint()) / 2;
+                   return patch.hides(loop.objects[0], {middle.x, middle.y, place.z});
+               });
+    });
+    return area;
+}
+
 TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,
                       TraceAmong choice)
 {
     if (isBoundInPlane(hatch))
         choice.height = hatch.elevation();
-    return traceAmong(objects, hatch.normal(), {seed.x, seed.y, hatch.elevation()}, size, choice);
+    const ZrGePoint3d place(seed.x, seed.y, hatch.elevation());
+    if (const std::optional<PatchHere> patch = PatchHere::below(hatch, objects, seed))
+        if (TracedArea area = traceOnPatch(*patch, objects, hatch.normal(), place, size, choice);
+            area.result == TraceResult::Found)
+            return area;
+    return traceAmong(objects, hatch.normal(), place, size, choice);
 }
 
 void addWatched(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)

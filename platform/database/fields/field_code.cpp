@@ -112,6 +112,17 @@ ZrString FieldCode::filled(Values values) const
     return join(*this, [&](const FieldCode& field) { return field.shown(values); });
 }
 
+void FieldCode::takeShown(const ZrString& text)
+{
+    const std::size_t around = inside.size() == 1 ? code.size() + inside[0].after.size() : text.size();
+    if (around >= text.size())
+        return;
+    FieldCode now = *this;
+    now.inside[0].value = text.substr(code.size(), text.size() - around);
+    if (now.filled(Values::WithoutCodes) == text)
+        *this = std::move(now);
+}
+
 static ZrString numberInFormula(double number, const ZrString& unit = {})
 {
     return ZrString::format(number < 0 ? L"(%.15g%s)" : L"%.15g%s", number, // the square of -3 is 9

@@ -65,6 +65,8 @@ struct FieldCode {
     ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
     ZrString calculable() const; // the same for a formula: with numbers as precise as they are
+    // It has filled this text. Of several fields nobody knows what each has shown.
+    void takeShown(const ZrString& text);
     // Somebody has changed the filled text: fields that he left alone stay.
     ZrString typedAfterEdit(const ZrString& edited, Values values) const;
     // Paragraphs as they are written now: whatever scales a text changes the sizes in it, and in another

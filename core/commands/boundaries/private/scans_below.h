@@ -9,6 +9,6 @@
 
 class ZrDbImage;
 
-// The corners of what it shows, as the user's plane has them.
+// The corners of what it shows, as the user's plane has them, or another one.
 std::vector<ZrGePoint2d> frameOfScan(ZrDbObjectId scan);
-std::vector<ZrGePoint2d> frameOfPicture(const ZrDbImage& picture, const ZrGeMatrix3d& toWorld = {});
+std::vector<ZrGePoint2d> frameOfPicture(const ZrDbImage& picture, const ZrGeMatrix3d& toPlane);

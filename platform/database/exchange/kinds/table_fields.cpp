@@ -185,7 +185,7 @@ public:
                 m_data.at(cell).field =
                     isLeftBehind
                         ? std::make_shared<const FieldCode>(FieldCode::ofLostObject(m_field, m_number))
-                        : fieldOf(m_field);
+                        : fieldOf(m_field, m_data.at(cell).text);
                 m_data.mayHaveFields = true;
                 m_isIncomplete |= m_data.at(cell).text.empty();
             }
@@ -224,11 +224,17 @@ private:
         }
     }
 
-    std::shared_ptr<const FieldCode> fieldOf(const ZrString& typed)
+    // What it shows is known, or the table would count as changed once it is evaluated.
+    std::shared_ptr<const FieldCode> fieldOf(const ZrString& typed, const ZrString& shown = {})
     {
-        return fieldTypedInCell(typed, [this](const ZrDbHandle& handle) {
+        const auto read = fieldTypedInCell(typed, [this](const ZrDbHandle& handle) {
             return ZrDbObjectId(m_from.finder.byHandle(handle.value()));
         });
+        if (!read)
+            return read;
+        FieldCode field = *read;
+        field.takeShown(shown);
+        return std::make_shared<const FieldCode>(std::move(field));
     }
 
     // Texts stand there as such, numbers and dates also as they are shown. The codes of their digits mean
