@@ -152,6 +152,17 @@ bool PatchHere::hides(ZrDbObjectId object, const ZrGePoint3d& localPoint) const
            (isSeenStraight() || zr::areLevel(m_height, localPoint.z)) && isOver(Way{object});
 }
 
+bool PatchHere::hidesText(const TracedLoop& text, double height) const
+{
+    std::vector<ZrGePoint2d> frame;
+    for (const auto& side : text.curves)
+        frame.push_back(side->startPoint());
+    return std::ranges::all_of(sidesWithin(frame), [&](const ZrGeLineSeg2d& side) {
+        const ZrGePoint2d middle = side.startPoint() + (side.endPoint() - side.startPoint()) / 2;
+        return hides(text.objects[0], {middle.x, middle.y, height});
+    });
+}
+
 // Where their ways part, one of both lies over the other. Those in one table have no order among them.
 bool PatchHere::isOver(const Way& other) const
 {

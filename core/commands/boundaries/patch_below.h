@@ -29,6 +29,7 @@ public:
     bool hides(const TracedEdge& piece) const;                 // that doesn't reach across its border
     bool hides(const SeenPart& part, ZrGePoint2d place) const; // there
     bool hides(ZrDbObjectId object, const ZrGePoint3d& localPoint) const; // whatever it shows there
+    bool hidesText(const TracedLoop& text, double height) const;
 
 private:
     using Way = std::vector<ZrDbObjectId>; // the references around a part, the outermost first, then itself

@@ -127,6 +127,16 @@ std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)
     return sides;
 }
 
+std::vector<ZrGeLineSeg2d> sidesWithin(const std::vector<ZrGePoint2d>& frame)
+{
+    constexpr double hair = 1e-6; // of its size
+    const ZrGePoint2d middle = frame[0] + (frame[frame.size() / 2] - frame[0]) / 2;
+    std::vector<ZrGePoint2d> within;
+    for (const ZrGePoint2d corner : frame)
+        within.push_back(corner + (middle - corner) * hair);
+    return sidesOf(within);
+}
+
 // All of a text, which lies at that level of the plane.
 static bool areHidden(const std::vector<ZrGeLineSeg2d>& sides, double level, const ZrGeMatrix3d& toWorld,
                       const DepthPicture& faces)
@@ -160,7 +170,7 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
         const bool mayBeLeftOut = isLeftOut && (depths == Depths::Shown || !part.hiddenBy.isNull());
         if (!frame.empty() && !(faces && areHidden(sidesOf(frame), level, toWorld, *faces)) &&
             (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
-            !(mayBeLeftOut && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
+            !(mayBeLeftOut && std::ranges::all_of(sidesWithin(frame), isSideLeftOut)))
             frames.push_back(std::move(frame));
         return true;
     });

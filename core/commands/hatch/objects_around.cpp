@@ -242,13 +242,8 @@ static TracedArea traceOnPatch(const PatchHere& patch, const ZrDbObjectIdArray& 
         return patch.hides(edge) || (isLeftOut ? isLeftOut(edge) : !edge.hiddenBy.isNull());
     };
     TracedArea area = traceAmong(objects, normal, place, size, choice);
-    std::erase_if(area.loops, [&](const TracedLoop& loop) {
-        return loop.isText && std::ranges::all_of(loop.curves, [&](const auto& side) {
-                   const ZrGePoint2d middle =
-                       side->startPoint() + (side->endPoint() - side->startPoint()) / 2;
-                   return patch.hides(loop.objects[0], {middle.x, middle.y, place.z});
-               });
-    });
+    std::erase_if(area.loops,
+                  [&](const TracedLoop& loop) { return loop.isText && patch.hidesText(loop, place.z); });
     return area;
 }
 
