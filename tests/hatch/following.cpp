@@ -1913,22 +1913,25 @@ TEST_F(FollowingHatches, StayOnATableThatHidesTilesInABlockMadeAnew)
 // Whose edge lies on that of the patch, so the hatch hears of its changes.
 TEST_F(FollowingHatches, NeverEndAtATableBelowTheirPatch)
 {
-    type("(setq numbers (entmakex '((0 . \"TABLE\") (10 1 7 0) (91 . 3) (92 . 2) (141 . 0.6) (141 . 1.0) "
-         "(141 . 1.0) (142 . 3.0) (142 . 2.0) (171 . 1) (175 . 2) (1 . \"Title\") (171 . 1) (171 . 1) "
-         "(1 . \"2\") (171 . 1) (302 . \"=A2*2\") (171 . 1) (1 . \"window\") (171 . 1) (1 . \"7\"))))\n"
-         "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 3 3 0) (11 3 0 0) "
-         "(12 0 3 0)))\nCIRCLE 5,5 2\nHATCH 5,5\n\n");
-    const std::string area = hatch();
-    const auto rooms = [this] { return ZrDbObjectPointer<ZrDbHatch>(first())->numLoops() - 1; };
-    EXPECT_EQ(rooms(), 0) << "a number has one that ends where the patch does";
-    type("(entmod (subst '(1 . \"3\") '(1 . \"2\") (entget numbers)))\n");
-    EXPECT_EQ(hatch(), area) << said();
-    type("UCS _X 90\n(entmod (subst '(1 . \"4\") '(1 . \"3\") (entget numbers)))\nUCS _W\n");
-    EXPECT_EQ(hatch(), area) << said();
-    type("MOVE 5,7 \n0,0 0.1,0\n");
-    EXPECT_EQ(rooms(), 0) << "a hidden number has one";
-    type("MOVE 5.1,7 \n0,0 -0.1,0\n");
-    EXPECT_EQ(hatch(), area) << said();
+    for (const std::string made : {"", "-BLOCK PATCH\n0,0\nL \n-INSERT PATCH\n0,0\n\n\n\n"}) {
+        type("ERASE ALL \n(setq numbers (entmakex '((0 . \"TABLE\") (10 1 7 0) (91 . 3) (92 . 2) (141 . 0.6) "
+             "(141 . 1.0) (141 . 1.0) (142 . 3.0) (142 . 2.0) (171 . 1) (175 . 2) (1 . \"Title\") (171 . 1) "
+             "(171 . 1) (1 . \"2\") (171 . 1) (302 . \"=A2*2\") (171 . 1) (1 . \"window\") (171 . 1) "
+             "(1 . \"7\"))))\n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+             "(10 3 3 0) (11 3 0 0) (12 0 3 0)))\n" +
+             made + "CIRCLE 5,5 2\nHATCH 5,5\n\n");
+        const std::string area = hatch();
+        const auto rooms = [this] { return ZrDbObjectPointer<ZrDbHatch>(first())->numLoops() - 1; };
+        EXPECT_EQ(rooms(), 0) << "a number has one that ends where the patch does";
+        type("(entmod (subst '(1 . \"3\") '(1 . \"2\") (entget numbers)))\n");
+        EXPECT_EQ(hatch(), area) << said();
+        type("UCS _X 90\n(entmod (subst '(1 . \"4\") '(1 . \"3\") (entget numbers)))\nUCS _W\n");
+        EXPECT_EQ(hatch(), area) << said();
+        type("MOVE 5,7 \n0,0 0.1,0\n");
+        EXPECT_EQ(rooms(), 0) << "a hidden number has one";
+        type("MOVE 5.1,7 \n0,0 -0.1,0\n");
+        EXPECT_EQ(hatch(), area) << said();
+    }
 }
 
 TEST_F(FollowingHatches, GoOnCoveringWhatTheyCoveredInAPartnersFile)

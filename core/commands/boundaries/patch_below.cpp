@@ -88,6 +88,7 @@ std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
     return uppermost;
 }
 
+// Elsewhere copies stand for what blocks show, in whatever order, and patches for scans.
 std::optional<PatchHere> PatchHere::below(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects,
                                           ZrGePoint2d place)
 {
@@ -95,7 +96,7 @@ std::optional<PatchHere> PatchHere::below(const ZrDbHatch& hatch, const ZrDbObje
     std::optional<PatchHere> uppermost;
     const auto add = [&](const SeenPart& part) {
         const auto* const wipeout = ZrDbWipeout::cast(&part.entity);
-        if (!wipeout || !wipeout->isImageShown())
+        if (!wipeout || !wipeout->isImageShown() || !part.limits.empty())
             return true;
         PatchHere patch(wayTo(part), frameOfPicture(*wipeout, toPlane * part.toWorld),
                         (toPlane * wipeout->place().origin).z);
@@ -103,9 +104,9 @@ std::optional<PatchHere> PatchHere::below(const ZrDbHatch& hatch, const ZrDbObje
             uppermost = std::move(patch);
         return true;
     };
-    for (const ZrDbObjectId id : objects)
-        if (isOf(id, ZrDbWipeout::desc()))
-            forEachSeenPart(id, add);
+    for (const ZrDbObjectId id : hatch.database() == curDwg ? objects : ZrDbObjectIdArray())
+        if (isOf(id, ZrDbWipeout::desc()) || isOf(id, ZrDbBlockReference::desc()))
+            forEachSeenPart(id, add, &patches);
     return uppermost;
 }
 
