@@ -540,6 +540,8 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
 {
     const std::string outline = "PLINE 0,1000 A S 450,1150 900,1000 L 900,0 0,0 C\n(setq o (entlast))\n",
                       joined = "ARC 0,1000 450,1150 900,1000\n(setq o (entlast))\n",
+                      halves = "ARC C 450,400 1200,400 450,1150\n(setq a (entlast))\nARC C 450,400 450,1150 "
+                               "-300,400\n(setq o (entlast))\n",
                       join = "PLINE 900,1000 900,0 0,0 0,1000 \nJOIN !o L\n\n(setq o (entlast))\n",
                       narrow = "STRETCH C 800,-100 1000,1050\n\n0,0 -18,0\n",
                       rounded = "PLINE 0,0 900,0 900,600 0,600 C\n(setq o (entlast))\nFILLET R 90 P !o\n",
@@ -560,6 +562,8 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
         {outline, diameter, "'(90 . 2)" + ref(2, 1), narrow, "1470.00"},
         {outline, diameter, "'(90 . 3)" + ref(10, 1) + ref(10, 1), "MOVE !o \n0,0 100,50\n", "1500.00"},
         {joined, radius, "'(90 . 2)" + ref(2, 0), join + narrow, "735.00"},
+        {joined, radius, "'(90 . 2)" + ref(10, 0), join + narrow, "735.00"},
+        {halves, radius, "'(90 . 2)" + ref(10, 0), "JOIN !a !o \nSCALE !a \n450,400 2\n", "1500.00"},
         {rounded, "(70 . 4) (10 810 90 0) (15 900 90 0)", "'(90 . 2)" + ref(2, 0), "FILLET R 50 P !o\n",
          "50.00"},
         {outline, length, "'(90 . 3)" + ref(13, 1) + ref(1, 1), "SCALE !o \n0,0 2\n", "1930.50"},

@@ -140,12 +140,20 @@ bool liesBetweenSameSides(const ZrGeCurve3d& before, const ZrGeCurve3d& now, int
     });
 }
 
+// A place between the ends belongs to no corner. A radius is the same all along its arc.
+bool isBetweenEnds(const ZrDbPointRef& reference, const ZrDbDimAssoc& ties)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(
+        reference.place == ZrDbPointRef::Nearest ? ties.dimObjId() : ZrDbObjectId());
+    return dimension && !zr::measuresCircle(*dimension);
+}
+
 // A segment went into a line or an arc that lies over it, and whose ends count from then on.
 bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
 {
     constexpr double half = 0.5;
     const bool isOfOne = reference.segment > 0 || countOf(before) == 1;
-    if (!isOfOne || reference.place == ZrDbPointRef::Nearest)
+    if (!isOfOne)
         return false;
     const double middle = std::max(reference.segment, 1) - half;
     for (const ZrDbObjectId id : curves) {
@@ -366,9 +374,9 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     if (polyline.isErased()) { // perhaps joined to others, or in pieces
         tieToOneSegment(*this, polyline, before);
         for (int i = 0; i < mostPoints; ++i)
-            if (ZrDbPointRef reference = pointRef(i); reference.geometry == polyline &&
-                                                      findWhole(before, splitOff, reference) &&
-                                                      setPointRef(i, reference) == Zorv::eOk)
+            if (ZrDbPointRef reference = pointRef(i);
+                reference.geometry == polyline && !isBetweenEnds(reference, *this) &&
+                findWhole(before, splitOff, reference) && setPointRef(i, reference) == Zorv::eOk)
                 zr::listenTo(reference.geometry, objectId());
     } else {
         curves.emplace_back(polyline, segmentsOf(polyline));
@@ -391,7 +399,7 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     int lost = 0;
     for (int i = 0; i < mostPoints; ++i) {
         ZrDbPointRef reference = pointRef(i);
-        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
+        if (reference.segment == 0 && isOnlySegment && !isBetweenEnds(reference, *this))
             reference.segment = 1;
         if (const auto corner =
                 reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
