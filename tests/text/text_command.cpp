@@ -206,6 +206,8 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
 TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOfTheWholeOrOfAnOpenOutline)
 {
     constexpr const char* joined = "tell of the whole now, as what they told of was joined to others: 1";
+    constexpr const char* open =
+        "tell of an outline that is open now: 1. An area is told as if a straight line closed it";
     const struct {
         const char *drawn, *property, *whole, *parted;
         const char* told = "tell of one piece now, as the whole was cut: 1";
@@ -217,8 +219,9 @@ TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOfTheWholeOrOfAnOpenOutline)
          "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"},
         {"LINE 4,0 6,0 \nLINE 0,0 4,0 \n", "Length", "LENGTHEN DE 1 0.1,0 \n", "JOIN ALL \n", joined},
         {"BOX 0,0 2,2 1\nBOX 1,0 7,2 1\n", "Volume", "SCALE !o  0,0 1.1\n", "UNION ALL \n", joined},
-        {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n",
-         "tell of an outline that is open now: 1. An area is told as if a straight line closed it"}};
+        {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n", open},
+        {"PLINE 2683100.1,1247800.3 2683123.75,1247807.816 2683113.761,1247843.249 C\n", "Area",
+         "PEDIT !o F \n", "PEDIT !o O \n", open}};
     for (const auto& each : cases) {
         newDrawing();
         type(each.drawn +

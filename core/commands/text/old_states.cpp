@@ -32,9 +32,11 @@ static std::optional<CurveEnds> endsOf(const ZrDbObject* object)
 {
     const auto* const curve = ZrDbCurve::cast(object);
     CurveEnds ends;
-    return curve && curve->getStartPoint(ends.start) == Zorv::eOk && curve->getEndPoint(ends.end) == Zorv::eOk
-               ? std::optional(ends)
-               : std::nullopt;
+    if (!curve || curve->getStartPoint(ends.start) != Zorv::eOk || curve->getEndPoint(ends.end) != Zorv::eOk)
+        return {};
+    if (curve->isClosed()) // on surveyed places an arc comes back beside its start by rounding
+        ends.end = ends.start;
+    return ends;
 }
 
 std::unique_ptr<ZrGeCurve3d> segmentsOf(const ZrDbObject* object)
