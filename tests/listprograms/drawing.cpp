@@ -903,6 +903,15 @@ TEST_F(DrawingPrograms, AskForObjectsInTheirOwnWords)
     }
 }
 
+TEST_F(DrawingPrograms, GiveCommandsTheSetThatIsLeft)
+{
+    type("POINT 1,1\n(setq kept (entlast))\nPOINT 2,2\nPOINT 3,3\n"
+         "(command \"_ERASE\" (ssdel kept (ssget \"_X\")) \"\")\n");
+    expectAnswer("(equal (ssname (ssget \"_X\") 0) kept)", "T");
+    expectAnswer("(sslength (ssget \"_X\"))", "1");
+    expectAnswer("(ssdel kept (ssadd))", "nil");
+}
+
 TEST_F(DrawingPrograms, AnswerWithWhatTheyFindOnAllSheets)
 {
     type("POINT 1,1\n-LAYOUT S Layout1\nPOINT 2,2\n-LAYOUT N Other\n-LAYOUT S Other\nPOINT 3,3\n");

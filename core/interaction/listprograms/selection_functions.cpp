@@ -119,14 +119,15 @@ Value add(Interpreter& interpreter, Arguments arguments)
     return set ? arguments[1] : setOf(result);
 }
 
-template <int (*ask)(const zds_name*, const zds_name*)>
+// With an object and a set. One of them is the answer, unless the object was no member.
+template <int (*ask)(const zds_name*, const zds_name*), std::size_t answer>
 Value withMember(Interpreter& interpreter, Arguments arguments)
 {
     const zds_name* const object = nameOf(arguments[0], RTENAME);
     const zds_name* const set = setAt(interpreter, arguments[1]);
     if (!object || !set)
         return object ? Value::failure() : interpreter.failOfKind(Message::AnObject, arguments[0]);
-    return ask(object, set) == ListStatus::Normal ? arguments[0] : Value();
+    return ask(object, set) == ListStatus::Normal ? arguments[answer] : Value();
 }
 
 Value length(Interpreter& interpreter, Arguments arguments)
@@ -192,8 +193,8 @@ Value pickFirst(Interpreter& interpreter, Arguments arguments)
 constexpr BuiltIn all[] = {
     {L"SSGET", 0, 4, get},
     {L"SSADD", 0, 2, add},
-    {L"SSDEL", 2, 2, withMember<zredSSDel>},
-    {L"SSMEMB", 2, 2, withMember<zredSSMemb>},
+    {L"SSDEL", 2, 2, withMember<zredSSDel, 1>},
+    {L"SSMEMB", 2, 2, withMember<zredSSMemb, 0>},
     {L"SSLENGTH", 1, 1, length},
     {L"SSNAME", 2, 2, member},
     {L"SSNAMEX", 1, 2, describe},
