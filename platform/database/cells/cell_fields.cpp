@@ -311,9 +311,9 @@ bool CellFields::evaluate(std::size_t cell)
     return true;
 }
 
-static bool isInFeet(const ZrString& text)
+static bool isInFeet(const ZrString& text) // but 6'000 are thousands
 {
-    return text.find_first_of(L"'\"") != ZrString::npos;
+    return text.find_first_of(L"'\"") != ZrString::npos && !numberWritten(text);
 }
 
 void CellFields::finish(std::size_t cell, FieldCode field)
