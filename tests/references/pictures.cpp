@@ -493,6 +493,18 @@ TEST_F(Pictures, AreMissedOnPaperWhereTheyWouldBeSeen)
     EXPECT_FALSE(isMissed("VPLAYER F Photo\nA\n\n"));
 }
 
+TEST_F(Pictures, OfReferencesAreListedForWhoSendsThemAll)
+{
+    paint("photo.png", redPixel);
+    attach("photo.png");
+    type("SAVEAS\n\n" + pathOf("stand.dwg") + "\n");
+    newDrawing();
+    type("-XREF Attach " + pathOf("stand.dwg") + "\n0,0 1 1 0\n-XREF ? \n");
+    const std::string listed = said();
+    EXPECT_NE(listed.find("in stand     ./photo.png\n"), std::string::npos) << listed;
+    EXPECT_NE(listed.find("References: 2"), std::string::npos) << listed;
+}
+
 TEST_F(Pictures, AreFoundWhereTheDrawingBesideThemIs)
 {
     std::filesystem::create_directory(pathOf("old"));

@@ -76,16 +76,16 @@ ZrString troubleOf(const ZrDbImageDefinition& picture)
            (picture.hasOtherShape() ? ZrString(rcCoreMsg(Message::IsOfOtherShape)) : ZrString());
 }
 
-int listPictures(const ZrString& pattern)
+int listPictures(const ZrDbDatabase& drawing, const ZrString& kind, const ZrString& pattern)
 {
     int count = 0;
-    for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc())) {
+    for (const ZrDbObjectId id : zr::imageDefinitions(drawing, ZrDbImageDefinition::desc())) {
         const ZrString name = nameOfPicture(id);
         const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
         if (!picture || !wcmatch(name, pattern, true))
             continue;
-        aprintf(L"%-33s %-12s %s%s\n", L"\"" + name + L"\"", rcCoreMsg(Message::IsPicture),
-                picture->getSourceFileName(), troubleOf(*picture));
+        aprintf(L"%-33s %-12s %s%s\n", L"\"" + name + L"\"", kind, picture->getSourceFileName(),
+                troubleOf(*picture));
         ++count;
     }
     return count;
@@ -111,7 +111,15 @@ void list()
                 troubleOf(node));
         ++count;
     }
-    say(Message::ReferenceCount, count + listPictures(pattern));
+    count += listPictures(*curDwg, rcCoreMsg(Message::IsPicture), pattern);
+    // Who sends the drawing has to send these, too.
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(graph.xrefNode(i)->btrId);
+            block && block->xrefDatabase())
+            count += listPictures(*block->xrefDatabase(),
+                                  ZrString::format(rcCoreMsg(Message::IsNestedIn), graph.xrefNode(i)->name),
+                                  pattern);
+    say(Message::ReferenceCount, count);
 }
 
 // No more once one before has taken it along: it is gone, or a block of the drawing.
