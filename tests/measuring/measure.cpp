@@ -42,6 +42,8 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         {"FILLETRAD 0.15\nPLINE 512250.13,5402940.17 @4,0 @0,3 @-4,0 C\nZOOM E\n(setq e (entlast))\nFILLET P "
          "!e\nAREA O !e\n",
          L"AREA", 12 - (4 - 3.14159265) * 0.15 * 0.15, "\nObject: !e\nArea = 11.9807"},
+        {"PLINE 2683150.13,1247820.17 @4,0.3 A S @-1,2 2683150.13,1247820.17 \nZOOM E\nAREA O L\n", L"AREA",
+         8.123242, "\nObject: L\nArea = 8.1232"},
     };
     for (const auto& [typed, name, value, report] : cases) {
         said();

@@ -284,7 +284,8 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
         say(Message::MeasuredAlongMiddle);
     // Where a country has its coordinates, rounding parts the ends of closing arcs.
     if (ZrGePoint3d first, last; !curve.isClosed() && curve.getStartPoint(first) == Zorv::eOk &&
-                                 curve.getEndPoint(last) == Zorv::eOk && !first.isEqualTo(last))
+                                 curve.getEndPoint(last) == Zorv::eOk &&
+                                 first.distanceTo(last) > zr::roundingOnCurves(first))
         say(Message::MeasuredAsIfClosed);
     return measured;
 }

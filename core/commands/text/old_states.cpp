@@ -9,6 +9,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
+#include "geometry/rounding.h"
 
 const OldState* stateBefore(ZrDbObjectId id, const OldStates& before)
 {
@@ -32,11 +33,9 @@ static std::optional<CurveEnds> endsOf(const ZrDbObject* object)
 {
     const auto* const curve = ZrDbCurve::cast(object);
     CurveEnds ends;
-    if (!curve || curve->getStartPoint(ends.start) != Zorv::eOk || curve->getEndPoint(ends.end) != Zorv::eOk)
-        return {};
-    if (curve->isClosed()) // on surveyed places an arc comes back beside its start by rounding
-        ends.end = ends.start;
-    return ends;
+    return curve && curve->getStartPoint(ends.start) == Zorv::eOk && curve->getEndPoint(ends.end) == Zorv::eOk
+               ? std::optional(ends)
+               : std::nullopt;
 }
 
 std::unique_ptr<ZrGeCurve3d> segmentsOf(const ZrDbObject* object)
@@ -60,7 +59,7 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
 
 static bool areOfRing(const std::optional<CurveEnds>& ends)
 {
-    return ends && ends->start.isEqualTo(ends->end);
+    return ends && ends->start.distanceTo(ends->end) <= zr::roundingOnCurves(ends->start);
 }
 
 bool hasOpened(ZrDbObjectId id, const OldStates& before)
