@@ -1700,6 +1700,12 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
         type("UNDO B\n");
         EXPECT_EQ(sizes(), "10.0000 5.0000 5.0000 R1.0000") << typed;
     }
+
+    type("ERASE ALL \nCYLINDER 0,0 2 A 10,0\n(setq o (entlast))\n");
+    measure(1, "0 0 0", "10 0 0", "3 3"); // centres
+    measure(1, "0 2 0", "10 2 0", "5 5"); // quadrants
+    type("SLICE !o\n\n4,0 4,2 B\n");
+    EXPECT_EQ(textOf(1) + " " + textOf(2), "10.0000 10.0000") << "of a pipe whose halves both stay";
 }
 
 TEST_F(Dimensions, InAPlanMeasureBodiesOfUpperFloorsAsThoseOnTheGround)

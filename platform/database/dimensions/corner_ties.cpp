@@ -245,15 +245,16 @@ std::optional<int> kindOfLost(const ZrDbPointRef& point, const ZrDbDimension& di
 {
     if (point.geometry.isNull())
         return {};
+    const int kind = point.place == ZrDbPointRef::Start ? ZrDbPointRef::End : point.place;
     if (point.geometry.isErased())
-        return point.place == ZrDbPointRef::Start ? ZrDbPointRef::End : point.place;
+        return kind;
     ZrGePoint3d place;
     dimension.findMeasured(index, place);
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, point.geometry, place);
     zr::ShownPoints shown;
     return space && !SoughtCorner(dimension, index, *space, shown, heightAt(dimension, index, *space))
                          .isStillOn(point)
-               ? std::optional<int>(ZrDbPointRef::End)
+               ? std::optional<int>(kind == ZrDbPointRef::Middle ? ZrDbPointRef::End : kind) // cut there
                : std::nullopt;
 }
 
