@@ -104,6 +104,15 @@ TEST_F(ShownVariables, BackgroundsAreSeenAtOnce)
     type("COLORTHEME 0\n");
 }
 
+TEST_F(ShownVariables, LockedLayersArePaleOnTheGroundOfAViewportThatFillsTheWindow)
+{
+    type("ERASE ALL \n-LAYER M Hall\nLO Hall\n\nPLINE 2,2 W 1 1 8,2 \n-LAYOUT S Layout1\n");
+    for (const char* const change : {"VPMAX\n", "VPMIN\n"}) {
+        type(change);
+        expectToStay(change);
+    }
+}
+
 TEST_F(ShownVariables, ThemesLeaveTheCrosshairWhereItIs)
 {
     for (const char* const theme : {"1", "0"}) {

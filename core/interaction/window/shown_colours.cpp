@@ -99,8 +99,16 @@ namespace
 struct Shown {
     const ZrDbDatabase* drawing = nullptr;
     ViewKind mode = ViewKind::Model;
+    bool isFilled = false; // by a viewport of the layout
     bool operator==(const Shown&) const = default;
 };
+
+// What is pale has been mixed with the background.
+void mixAnew()
+{
+    drawPaleAnew(std::vector<bool>(static_cast<std::size_t>(layerCache().count()), true));
+    facesHaveChanged();
+}
 } // namespace
 
 // On a light ground things of the model have the colors that those of sheets have.
@@ -131,11 +139,13 @@ bool updateShownColours()
     ColorSettingsReactor& changes = *ZrApAppImp::theApp()->GetColorSettingsReactor();
     const bool hasAnyChanged = changes.dirty();
     changes.reset();
-    const Shown now{drawingOfCurrentDocument(), viewKind()};
-    const bool showsSomethingElse = std::exchange(last, now) != now;
+    const Shown now{drawingOfCurrentDocument(), viewKind(), isViewportMaximized(nullptr)},
+        before = std::exchange(last, now);
     if (!hasAnyChanged) {
-        if (ZrApViewImp* const view = showsSomethingElse ? ZrApViewImp::getImp(curView()) : nullptr)
+        if (ZrApViewImp* const view = before != now ? ZrApViewImp::getImp(curView()) : nullptr)
             view->UpdateColors();
+        if (before.drawing == now.drawing && before.isFilled != now.isFilled)
+            mixAnew(); // other layouts and the model are regenerated
         return true;
     }
 
@@ -149,8 +159,7 @@ bool updateShownColours()
     ZrApAppImp::theApp()->UpdateColors();
     inEachDocument([] {
         renewViewportLabel();
-        drawPaleAnew(std::vector<bool>(static_cast<std::size_t>(layerCache().count()), true));
-        facesHaveChanged();
+        mixAnew();
     });
     ZrEditorImp::zrEditorObj()->sendColorSettingsChanged();
     return true;
