@@ -1530,6 +1530,28 @@ TEST_F(Dimensions, TellTheWidthOfWhatIsRoundHoweverItIsTurned)
     }
 }
 
+TEST_F(Dimensions, StayAndSaySoWhereTheRoundSideThatTheyMeasureIsCutOff)
+{
+    type("ZOOM C 5,5 60\nCIRCLE 5,5 5\n(setq c (entlast))\nPLINE 20,0 30,0 A 30,10 L 20,10 A CL\n"
+         "(setq s (entlast))\n");
+    make("(70 . 0) (10 5 15 0) (13 0 5 0) (14 10 5 0)");
+    tie(5, "c", "c");
+    make("(70 . 0) (10 5 15 0) (13 15 5 0) (14 35 5 0)");
+    tie(5, "s", "s");
+    make("(70 . 0) (10 5 15 0) (13 5 5 0) (14 30 5 0)");
+    tie(3, "c", "s");
+    for (const auto& [cut, isGone] : {std::pair("BREAK !c F 9,2 9,8\n", true),
+                                      {"BREAK !c F 9,8 1,8\n", false},
+                                      {"BREAK !s F 30,0 30,10\n", true},
+                                      {"BREAK !s F 22,0 24,0\n", false}}) {
+        said();
+        type("UNDO M\n" + std::string(cut));
+        EXPECT_EQ(textOf(2) + " " + textOf(3) + " " + textOf(4), "10.0000 20.0000 25.0000") << cut;
+        EXPECT_EQ(hasSaid("is gone"), isGone) << cut;
+        type("UNDO B\n");
+    }
+}
+
 TEST_F(Dimensions, TellTheWidthOfRoundPartsHoweverTheirBodyOrSymbolIsTurned)
 {
     constexpr int quadrant = 5;

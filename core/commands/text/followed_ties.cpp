@@ -240,6 +240,21 @@ static std::vector<int> meltedCorners(ZrDbObjectId follower, const AnnotationRou
     return melted;
 }
 
+// What is left of the curve still has others, but in other places. Those of a rounding go with its radius.
+static std::vector<int> roundSidesCutOff(ZrDbObjectId follower, const AnnotationRound& round)
+{
+    const bool areCut = round.corners == ZrDbDimAssoc::Corners::LeaveTheirSides && !round.atCutCorners;
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(areCut ? follower : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId());
+    std::vector<int> gone;
+    for (int i = 0; dimension && !zr::measuresCircle(*dimension) && i < ZrDbDimAssoc::mostPoints; ++i)
+        if (const ZrDbPointRef& point = ties->pointRef(i);
+            (point.place == ZrDbPointRef::Quadrant || point.place == ZrDbPointRef::Centre) &&
+            ties->follows(i) && !round.shown.isOn(point, *dimension, i))
+            gone.push_back(i);
+    return gone;
+}
+
 // Outlines with as many sides as before got another radius there.
 ZrDbObjectIdArray curvesAtCutCorners(const ZrDbObjectIdArray& curves, const OldStates& before)
 {
@@ -337,6 +352,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
     if (hasLostTip(id, round))
         leaveLostTip(id, losses);
     leave(id, meltedCorners(id, round), losses);
+    leave(id, roundSidesCutOff(id, round), losses);
     keepWidth(id, round, losses);
     turnWithOutline(id, changed, round);
     takeFreeFeetWithView(id, changed, round);
