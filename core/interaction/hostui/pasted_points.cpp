@@ -215,12 +215,12 @@ bool standsBeforeSurveyedPlace(const std::vector<Row>& rows, std::size_t column)
     const auto digits = [](const Cell& cell) {
         return std::min(cell.text.find(L'.'), cell.text.size()) - cell.text.starts_with(L'-');
     };
-    return tellsApart(rows, column) && std::ranges::all_of(rows, [&](const Row& row) {
-               if (numbersFrom(row, column) != 3)
-                   return false;
-               const auto [least, most] = std::minmax({digits(row[column + 1]), digits(row[column + 2])});
-               return least >= leastDigits && most <= least + 1;
-           });
+    return std::ranges::all_of(rows, [&](const Row& row) {
+        if (numbersFrom(row, column) != 3)
+            return false;
+        const auto [least, most] = std::minmax({digits(row[column + 1]), digits(row[column + 2])});
+        return least >= leastDigits && most <= least + 1;
+    });
 }
 
 // Columns of numbers side by side: at first whole ones, then those with decimals.
@@ -233,10 +233,10 @@ struct Numbers {
 // unless X counts 1, 2, 3, or Z would be out of this world.
 std::vector<std::size_t> numbersBeforeX(const Numbers& all)
 {
-    if (all.whole == 0 || all.count < 3)
+    if (all.count == 3 && all.mayCount)
+        return {1, 0};
+    if (all.whole == 0 || all.count <= 3)
         return {0};
-    if (all.count == 3)
-        return all.mayCount ? std::vector<std::size_t>{1, 0} : std::vector<std::size_t>{0};
     if (all.fine > 2)
         return {all.whole};
     if (all.whole == 2 && all.fine == 2)
@@ -295,7 +295,7 @@ std::vector<std::size_t> beginningsIn(const std::vector<Row>& rows, wchar_t sepa
     const bool isWhole = fine != first;
     const Numbers all{static_cast<std::size_t>(fine - first), static_cast<std::size_t>(behind - fine),
                       length(std::ranges::max(rows, {}, length)), tellsApart(rows, names),
-                      isWhole && (countsUp(rows, names) || standsBeforeSurveyedPlace(rows, names))};
+                      (isWhole && countsUp(rows, names)) || standsBeforeSurveyedPlace(rows, names)};
     std::vector<std::size_t> beginnings =
         names == 0 ? numbersBeforeX(all) : numbersBeforeX(all, namesIn(rows, names));
     for (std::size_t& each : beginnings)
