@@ -1008,7 +1008,8 @@ TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
     } scales[] = {{"_I\n_L\nN\n_E\n1=1", 3},
                   {"_I\n_L\nN\n_E\n2\"=1\"", 6},
                   {"_M\n_L\nN\n_E\n1\"=0'-1/2\"", 6},
-                  {"_M\n_L\nN\n_E\n25,400:1,000", 3}};
+                  {"_M\n_L\nN\n_E\n25,400:1,000", 3},
+                  {"_M\n_L\nN\n_E\n25'400:1'000", 3}}; // neither is in feet
     for (const auto& [typed, length] : scales) {
         fs::remove(file);
         type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n" + typed + "\n_Center\n\nY\n\n" +

@@ -25,9 +25,27 @@ static std::optional<PlotScale> readSides(const ZrString& text, const IsLength& 
     return scale;
 }
 
-std::optional<PlotScale> readScaleInFeet(const ZrString& text, bool isPaperMetric)
+// "1:1,000" and "1:1'000" have a thousand, "0,5:1" a half.
+static ZrString withPoints(const ZrString& text)
+{
+    constexpr const wchar_t* digits = L"0123456789";
+    const std::wstring typed = text.c_str();
+    std::wstring plain;
+    for (std::size_t i = 0; i < typed.size(); ++i) {
+        const std::size_t first = typed.find_last_not_of(digits, i ? i - 1 : 0) + 1,
+                          end = std::min(typed.find_first_not_of(digits, i + 1), typed.size());
+        const bool isBetweenThousands = first < i && typed[first] != L'0' && end == i + 4;
+        if ((typed[i] == L',' || typed[i] == L'\'') && isBetweenThousands)
+            continue;
+        plain += typed[i] == L',' ? L'.' : typed[i];
+    }
+    return plain.c_str();
+}
+
+std::optional<PlotScale> readScaleInFeet(const ZrString& typed, bool isPaperMetric)
 {
     constexpr int engineering = 3, architectural = 4; // LUNITS: there a unit is an inch
+    const ZrString text = withPoints(typed);
     if (text.find_first_of(L"'\"") == ZrString::npos || text.find_first_of(L"=:") == ZrString::npos)
         return {};
     std::optional<PlotScale> scale = readSides(text, [](const std::wstring& part, double& length) {
@@ -41,23 +59,6 @@ std::optional<PlotScale> readScaleInFeet(const ZrString& text, bool isPaperMetri
         scale->drawing *= shown == engineering || shown == architectural ? 1 : unitsOfPaper(false);
     }
     return scale;
-}
-
-// "1:1,000" has a thousand, "0,5:1" a half.
-static ZrString withPoints(const ZrString& text)
-{
-    constexpr const wchar_t* digits = L"0123456789";
-    const std::wstring typed = text.c_str();
-    std::wstring plain;
-    for (std::size_t i = 0; i < typed.size(); ++i) {
-        const std::size_t first = typed.find_last_not_of(digits, i ? i - 1 : 0) + 1,
-                          end = std::min(typed.find_first_not_of(digits, i + 1), typed.size());
-        if (typed[i] != L',')
-            plain += typed[i];
-        else if (first == i || typed[first] == L'0' || end != i + 4)
-            plain += L'.';
-    }
-    return plain.c_str();
 }
 
 std::optional<PlotScale> readPlotScale(const ZrString& typed, bool isPaperMetric)
