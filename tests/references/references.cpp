@@ -1451,6 +1451,21 @@ TEST_F(References, AreNamedByProgramsWithoutBeingRead)
     EXPECT_TRUE(hasSaid("in outer"));
 }
 
+TEST_F(References, AreLegibleOnHatchesAsSoonAsTheyAreLoaded)
+{
+    type("TEXT 3,3 1 0\nHall\n\n");
+    keepAs("hall.dwg");
+    newDrawing();
+    type("-XREF Attach " + pathOf("hall.dwg") + "\n0,0 1 1 0\nPLINE 1,1 9,1 9,7 1,7 C\n" +
+         "-HATCH P Solid\n8,2 \n");
+    for (const char* const change : {"Unload", "Reload"}) {
+        type(std::string("-XREF ") + change + " hall\n");
+        const Imvel::Image shown = picture();
+        type("REGENALL\n");
+        EXPECT_EQ(picture(), shown) << change;
+    }
+}
+
 TEST_F(References, AreAttachedWithoutWhatLeadsBackIfTheUserWants)
 {
     type("LINE 0,5 10,5 \n");

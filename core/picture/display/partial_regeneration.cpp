@@ -41,6 +41,7 @@
 #include "display/display_queue.h"
 #include "display/ZrDisplay.h"
 #include "notices/following.h"
+#include "regeneration/space_segments.h"
 #include "settings/preference_block.h"
 
 namespace
@@ -49,6 +50,7 @@ struct ChangedRecords {
     std::optional<ZrDbModPropList> records; // for the next picture
     std::optional<ZrDbModPropList> styles;  // for the hatches round texts
     std::set<const ZrDbStub*> blocks;
+    bool haveReferencesChanged = false;
 };
 
 constexpr auto kOtherDrawing = static_cast<Zorv::ErrorStatus>(35);
@@ -292,12 +294,14 @@ void recordChanged(ZrDbObjectId record)
         drawOrderChanged(*order);
         return;
     }
+    auto& [records, styles, blocks, haveReferencesChanged] = globals->part<ChangedRecords>();
     if (const auto* const block = ZrDbBlockTableRecord::cast(object);
-        block && block->isFromExternalReference())
-        zrdbRegenXrefs(curDwg); // it was loaded, unloaded, or one of these was undone
+        block && block->isFromExternalReference()) { // it was loaded, unloaded, or one of these was undone
+        zrdbRegenXrefs(curDwg);
+        haveReferencesChanged = true;
+    }
     if (!ZrDbLinetypeTableRecord::cast(object) && !isStyle(*object))
         return;
-    auto& [records, styles, blocks] = globals->part<ChangedRecords>();
     if (!records)
         records.emplace();
     records->addPropId(record);
@@ -336,6 +340,8 @@ void redrawForChangedRecords()
 {
     tellReferences();
     ZrDocGlobals* const globals = GetDocGlobals();
+    if (globals && curDwg && std::exchange(globals->part<ChangedRecords>().haveReferencesChanged, false))
+        drawHatchesRoundReferencesAnew();
     auto records = globals ? std::exchange(globals->part<ChangedRecords>().records, {}) : std::nullopt;
     if (!records || !curDwg)
         return;

@@ -155,26 +155,18 @@ void drawFrozenBlocksAnew(const std::vector<bool>& layers)
     });
 }
 
-static bool leavesRoomOn(const std::vector<bool>& layers, const ZrDbHatch& hatch, PartsOnLayers& parts)
-{
-    const auto isThere = [&](ZrDbObjectId id) {
-        ZrDbStub* const text = id;
-        const auto* const entity = ZrDbEntity::cast(text->slowObject());
-        return entity && (ZrDbBlockReference::cast(entity)
-                              ? parts.include(*text)
-                              : layers[static_cast<std::size_t>(layerCache().indexOf(entity->layerId()))]);
-    };
-    return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
-        return loop.isRoundText() && std::ranges::any_of(loop.sources, isThere);
-    });
-}
-
-void drawHatchesRoundTextsAnew(const std::vector<bool>& layers)
+static void drawHatchesRoundAnew(const auto& isMeant)
 {
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
-    if (!blocks || std::ranges::find(layers, true) == layers.end())
+    if (!blocks)
         return;
-    PartsOnLayers parts(layers);
+    const auto leavesRoom = [&](const ZrDbHatchLoop& loop) {
+        return loop.isRoundText() && std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) {
+                   ZrDbStub* const text = id;
+                   const auto* const entity = ZrDbEntity::cast(text->slowObject());
+                   return entity && isMeant(*text, *entity);
+               });
+    };
     std::set<const ZrDbStub*> changed;
     for (int i = 0; i < blocks->recordCount(); ++i) {
         ZrDbQuickSpaceIterator walk;
@@ -183,7 +175,7 @@ void drawHatchesRoundTextsAnew(const std::vector<bool>& layers)
             if (id.objectClass() != ZrDbHatch::desc())
                 continue;
             const auto* const hatch = ZrDbHatch::cast(walk.impEntity());
-            if (!hatch || !leavesRoomOn(layers, *hatch, parts))
+            if (!hatch || std::ranges::none_of(hatch->impHatch()->loops, leavesRoom))
                 continue;
             queueGraphicsUpdate(&id, 1);
             changed.insert(blocks->idAt(i));
@@ -191,6 +183,24 @@ void drawHatchesRoundTextsAnew(const std::vector<bool>& layers)
     }
     if (!changed.empty())
         zr::redrawReferencesTo(std::move(changed));
+}
+
+void drawHatchesRoundTextsAnew(const std::vector<bool>& layers)
+{
+    if (std::ranges::find(layers, true) == layers.end())
+        return;
+    PartsOnLayers parts(layers);
+    drawHatchesRoundAnew([&](ZrDbStub& text, const ZrDbEntity& entity) {
+        return ZrDbBlockReference::cast(&entity)
+                   ? parts.include(text)
+                   : layers[static_cast<std::size_t>(layerCache().indexOf(entity.layerId()))];
+    });
+}
+
+void drawHatchesRoundReferencesAnew()
+{
+    drawHatchesRoundAnew(
+        [](ZrDbStub&, const ZrDbEntity& entity) { return ZrDbBlockReference::cast(&entity) != nullptr; });
 }
 
 void drawPaleAnew(const std::vector<bool>& layers)

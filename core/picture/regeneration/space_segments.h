@@ -15,6 +15,7 @@ void drawFrozenBlocksAnew(const std::vector<bool>& layers);
 // Likewise hatches with texts on layers that are shown or hidden now: they leave room only for those that are
 // seen.
 void drawHatchesRoundTextsAnew(const std::vector<bool>& layers);
+void drawHatchesRoundReferencesAnew(); // likewise with texts in drawings that were loaded or unloaded
 // Likewise what is drawn paler than its layers: it has colours of its own.
 void drawPaleAnew(const std::vector<bool>& layers);
 // Likewise what has parts on several layers: lineweights "by block" may come from another than their own.
