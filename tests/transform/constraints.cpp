@@ -457,6 +457,22 @@ TEST_F(ConstrainedObjects, KeepTheirFormulasInOtherDrawings)
     EXPECT_EQ(expression(L"d1"), "width");
     EXPECT_EQ(expression(L"d2"), "0.635") << "the 5 in it counts inches";
     EXPECT_EQ(lengths(), (std::vector<double>{0.254, 0.635}));
+
+    const TemporaryFolder folder;
+    const std::string part = (folder / "part.dwg").string();
+    newDrawing();
+    type("LINE 0,0 10,0 \nLINE 0,9 20,9 \n");
+    const ZrDbObjectId first = define(L"d1", L"10"), twice = define(L"d2", L"2*d1");
+    constrain({{.kind = Rule::Distance, .first = {drawn(0)}, .variable = first},
+               {.kind = Rule::Distance, .first = {drawn(1)}, .variable = twice}});
+    type("REGEN\nCOPYBASE 0,0 ALL \n-WBLOCK\n" + part + "\n\n0,0 ALL \n");
+    newDrawing();
+    type("INSUNITS 6\nPASTECLIP 0,0\nREGEN\n");
+    set(L"d1", L"0.3");
+    EXPECT_EQ(lengths(), (std::vector<double>{0.3, 0.6})) << "of another unit";
+    type("OPEN\n" + part + "\n");
+    set(L"d1", L"12");
+    EXPECT_EQ(lengths(), (std::vector<double>{12, 24})) << "of a part in a file of its own";
 }
 
 TEST_F(ConstrainedObjects, LieInThePlaneOfTheUser)

@@ -341,8 +341,10 @@ private:
         giveOwnVariable(equation.rule, value);
         const Constraint& constraint = constraintOf(equation.rule);
         const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite);
-        if (variable)
-            variable->setValue(constraint.kind == Constraint::Angle ? value / degree : value);
+        if (!variable)
+            return;
+        variable->setValue(constraint.kind == Constraint::Angle ? value / degree : value);
+        variable->evaluate(m_callback); // formulas with it are looked at next
     }
 
     // Others that have had the same value keep it.
@@ -413,10 +415,8 @@ private:
     {
         if (!seen<ZrDbAssocVariable>(constraintOf(equation.rule).variable))
             return;
-        if (!m_callback.isSample() && !isSame(currentValue(equation.rule), measured(equation))) {
+        if (!m_callback.isSample() && !isSame(currentValue(equation.rule), measured(equation)))
             measure(equation);
-            currentValue(equation.rule);
-        }
         equation.given = measured(equation);
     }
 

@@ -49,6 +49,11 @@ ZrDbObjectId add(ZrDbAssocNetwork& network, const ZrString& name, const ZrString
     ZrDbObjectId id;
     if (network.addAction(variable.get(), id) == Zorv::eOk)
         std::ignore = variable.release(); // the drawing has it
+    if (const ZrDbObjectPointer<ZrDbAssocVariable> added(id, ZrDb::kForWrite); added) {
+        ZrDbAssocEvaluationCallback nobody;
+        added->connect(); // it may go into a file before its drawing evaluates it
+        added->evaluate(nobody);
+    }
     return id;
 }
 
