@@ -475,6 +475,31 @@ TEST_F(ConstrainedObjects, KeepTheirFormulasInOtherDrawings)
     EXPECT_EQ(lengths(), (std::vector<double>{12, 24})) << "of a part in a file of its own";
 }
 
+TEST_F(ConstrainedObjects, HaveCopiesWhoseFormulasNameTheirOwnLengths)
+{
+    for (const auto& [isShown, copies, expected] :
+         {std::tuple(true, "COPY ALL \n0,0 0,20\n\n", Lines{{{0, 20}, {12, 20}}, {{0, 29}, {24, 29}}}),
+          {false, "SCALE ALL \n0,0 C 3\n", Lines{{{0, 0}, {12, 0}}, {{0, 27}, {24, 27}}}}}) {
+        newDrawing();
+        type("LINE 0,0 10,0 \nLINE 0,9 20,9 \n"
+             "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 10 0 0)))\n");
+        const ZrDbObjectId first = define(L"d1", L"10"), twice = define(L"d2", L"2*d1");
+        constrain({{.kind = Rule::Distance,
+                    .first = part(0),
+                    .variable = first,
+                    .dimension = isShown ? drawn(2) : ZrDbObjectId()},
+                   {.kind = Rule::Distance, .first = part(1), .variable = twice}});
+        type("REGEN\n" + std::string(copies));
+        {
+            const ZrAxDocLock lock(database());
+            EXPECT_EQ(zrdbSetAssocVariableNameAndExpression(variable(L"d3"), L"12"), Zorv::eOk);
+        }
+        Lines all{{{0, 0}, {10, 0}}, {{0, 9}, {20, 9}}};
+        all.insert(all.end(), expected.begin(), expected.end());
+        EXPECT_EQ(lines(), all) << copies;
+    }
+}
+
 TEST_F(ConstrainedObjects, LieInThePlaneOfTheUser)
 {
     const auto groupOf = [this](bool creates) {

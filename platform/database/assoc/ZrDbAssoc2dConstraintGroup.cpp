@@ -340,6 +340,8 @@ private:
         const double value = measured(equation);
         giveOwnVariable(equation.rule, value);
         const Constraint& constraint = constraintOf(equation.rule);
+        if (isSame(currentValue(equation.rule), value)) // by a formula with variables of its own
+            return;
         const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite);
         if (!variable)
             return;
@@ -360,12 +362,22 @@ private:
         auto found = std::ranges::find_if(m_ownVariables, isIt);
         if (found == m_ownVariables.end()) {
             const ZrDbObjectPointer<ZrDbAssocNetwork> network(variable->owningNetwork(), ZrDb::kForWrite);
-            const ZrDbObjectId made = network ? zr::addCopy(*variable, *network) : ZrDbObjectId();
+            const ZrDbObjectId made = network ? zr::addCopy(*variable, *network, ownNames()) : ZrDbObjectId();
             if (made.isNull())
                 return;
             found = m_ownVariables.insert(found, {shared, value, made});
         }
         m_data.constraints[static_cast<std::size_t>(rule)].variable = found->now;
+    }
+
+    // Of variables that this evaluation has made, behind those of the ones that they take the place of.
+    std::vector<std::pair<ZrString, ZrString>> ownNames() const
+    {
+        std::vector<std::pair<ZrString, ZrString>> names;
+        for (const OwnVariable& each : m_ownVariables)
+            names.emplace_back(seen<ZrDbAssocVariable>(each.before)->name(),
+                               seen<ZrDbAssocVariable>(each.now)->name());
+        return names;
     }
 
     bool isNeededByOthers(const ZrDbAssocVariable& variable, double value) const

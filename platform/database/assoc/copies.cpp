@@ -61,10 +61,17 @@ ZrDbObjectId add(ZrDbAssocNetwork& network, const ZrString& name, const ZrString
 class CopiedParameters
 {
 public:
-    ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network, bool isShown)
+    void add(const std::vector<ZrDbAssocConstraint>& copied)
     {
-        if (network.objectId() == variable.owningNetwork()) // both can keep to a value that isn't shown
-            return isShown ? addCopy(variable, network) : variable.objectId();
+        for (const ZrDbAssocConstraint& each : copied)
+            if (!each.dimension.isNull())
+                m_isOwn[each.variable] = true;
+    }
+
+    ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network)
+    {
+        if (network.objectId() == variable.owningNetwork() && !isOwn(variable))
+            return variable.objectId();
         const auto [known, isNew] = m_copies.try_emplace({network.objectId(), variable.objectId()});
         return isNew ? known->second = bring(variable, network) : known->second;
     }
@@ -75,10 +82,22 @@ private:
         const ZrString expression = expressionIn(network, variable);
         const ZrDbObjectId present = ZrDbAssocVariable::find(network.objectId(), variable.name());
         if (present.isNull())
-            return add(network, variable.name(), expression);
-        if (isNamedByUser(variable.name()) && seen<ZrDbAssocVariable>(present)->expression() == expression)
+            return zr::add(network, variable.name(), expression);
+        if (present != variable.objectId() && isNamedByUser(variable.name()) &&
+            seen<ZrDbAssocVariable>(present)->expression() == expression)
             return present;
-        return add(network, freeNameLike(variable, network.objectId()), expression);
+        return zr::add(network, freeNameLike(variable, network.objectId()), expression);
+    }
+
+    // Within a drawing both can keep to a value that isn't shown, unless it follows from one that is.
+    bool isOwn(const ZrDbAssocVariable& variable)
+    {
+        const auto [known, isNew] = m_isOwn.try_emplace(variable.objectId(), false);
+        if (isNew)
+            for (const ZrDbObjectId id :
+                 ZrDbAssocVariable::usedIn(variable.expression(), variable.owningNetwork()))
+                known->second = known->second || isOwn(*seen<ZrDbAssocVariable>(id));
+        return known->second;
     }
 
     ZrString expressionIn(ZrDbAssocNetwork& network, const ZrDbAssocVariable& variable)
@@ -87,13 +106,14 @@ private:
         for (const ZrDbObjectId id :
              ZrDbAssocVariable::usedIn(variable.expression(), variable.owningNetwork())) {
             const auto& used = *seen<ZrDbAssocVariable>(id);
-            if (const auto* const copy = seen<ZrDbAssocVariable>(copyOf(used, network, false)))
+            if (const auto* const copy = seen<ZrDbAssocVariable>(copyOf(used, network)))
                 names.emplace_back(used.name(), copy->name());
         }
         return withOtherNames(variable.expression(), names);
     }
 
     std::map<std::pair<ZrDbObjectId, ZrDbObjectId>, ZrDbObjectId> m_copies; // by network and original
+    std::map<ZrDbObjectId, bool> m_isOwn;
 };
 
 // It came without what it constrains.
@@ -135,9 +155,11 @@ ZrString freeNameLike(const ZrDbAssocVariable& variable, ZrDbObjectId network)
     return ZrDbAssocVariable::freeName(network, stem);
 }
 
-ZrDbObjectId addCopy(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network)
+ZrDbObjectId addCopy(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network,
+                     const std::vector<std::pair<ZrString, ZrString>>& names)
 {
-    return add(network, freeNameLike(variable, network.objectId()), variable.expression());
+    return add(network, freeNameLike(variable, network.objectId()),
+               withOtherNames(variable.expression(), names));
 }
 
 void copyConstraints(const ZrDbIdMapping& map)
@@ -153,9 +175,10 @@ void copyConstraints(const ZrDbIdMapping& map)
             ZrDbAssocNetwork::getInstanceFromObject(block, true), ZrDb::kForWrite);
         if (!network)
             continue;
+        parameters.add(constraints);
         for (ZrDbAssocConstraint& each : constraints)
             if (const auto* const variable = seen<ZrDbAssocVariable>(each.variable))
-                each.variable = parameters.copyOf(*variable, *network, !each.dimension.isNull());
+                each.variable = parameters.copyOf(*variable, *network);
         auto* const group = new ZrDbAssoc2dConstraintGroup(original.getWorkPlane());
         group->setConstraints(constraints);
         dataOf(group).adapts = true; // the copies may be turned or stretched yet
