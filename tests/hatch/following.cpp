@@ -860,6 +860,14 @@ TEST_F(FollowingHatches, LeaveOutTheSymbolThatAProgramPutsInPlaceOfAnother)
     EXPECT_EQ(hatch(), "96") << said();
 }
 
+TEST_F(FollowingHatches, LeaveOutTheHolesOfARowWhereAProgramPutsThem)
+{
+    type("PLINE 0,0 1,0 1,1 0,1 C\n-BLOCK\nHOLE\n0,0 L \nMINSERT\nHOLE\n1,1 1 1 0 1 2 3\n(setq m "
+         "(entlast))\n" +
+         rectangle + "HATCH 0.5,0.5\n\n(entmod (subst '(44 . 20.0) (assoc 44 (entget m)) (entget m)))\n");
+    EXPECT_EQ(hatch(), "39") << said();
+}
+
 TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)
 {
     const std::string aside = "MOVE !i  0,0 4,0\n";

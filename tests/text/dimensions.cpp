@@ -682,6 +682,29 @@ TEST_F(Dimensions, AreTiedToLinesByPrograms)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(30, 0, 0));
 }
 
+TEST_F(Dimensions, GoWithTheBoltsOfARowThatIsSpacedAnew)
+{
+    const struct {
+        const char *changed, *text;
+        bool isTied;
+    } cases[] = {{"(44 . 75.0)", "225", true}, // columns
+                 {"(45 . 90.0)", "210", true},
+                 {"(41 . 2.0)", "210", true}, // the bolts are wider, and as far apart
+                 {"(70 . 5)", "210", true},
+                 {"(70 . 3)", "210", false}};
+    for (const auto& [changed, text, isTied] : cases) {
+        newDrawing();
+        type("DIMZIN 8\nCIRCLE 0,0 9\n-BLOCK\nBOLT\n0,0 L \nMINSERT\nBOLT\n0,0 1 1 0 2 4 80 70\n(setq m "
+             "(entlast))\n");
+        make("(70 . 0) (10 0 150 0) (13 0 80 0) (14 210 80 0)");
+        tie(3, "m", "m");
+        type("(setq g '" + std::string(changed) +
+             " e (entget m))\n(entmod (subst g (assoc (car g) e) e))\nLIST ALL\n\n");
+        EXPECT_EQ(textOf(1), text) << changed;
+        EXPECT_EQ(hasSaid("Associative: Yes"), isTied) << changed << said();
+    }
+}
+
 TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
 {
     const struct {

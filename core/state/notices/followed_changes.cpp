@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/dimensions/shown_points.h"
@@ -13,6 +14,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
@@ -59,8 +61,42 @@ static zr::SharedEdges edgesOf(const ZrDbEntity& entity)
     return entity.getEdges(*edges) == Zorv::eOk ? edges : nullptr;
 }
 
+RowsOfBlock::RowsOfBlock(const ZrDbBlockReference& reference) : m_block(reference.blockTableRecord())
+{
+    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+    const bool areMany = data.columns > 1 || data.rows > 1;
+    const ZrGeMatrix3d toBlock = areMany ? reference.blockTransform().inverse() : ZrGeMatrix3d();
+    m_steps = {Steps{data.columns, toBlock * data.offsetOf(data.columns > 1, 0)},
+               Steps{data.rows, toBlock * data.offsetOf(0, data.rows > 1)}};
+}
+
+bool RowsOfBlock::operator==(const RowsOfBlock& other) const
+{
+    return std::ranges::equal(m_steps, other.m_steps, [](const Steps& one, const Steps& two) {
+        return one.count == two.count && one.way.isEqualTo(two.way);
+    });
+}
+
+std::optional<ZrGePoint3d> RowsOfBlock::placeNow(const ZrGePoint3d& place, const RowsOfBlock& now) const
+{
+    if (*this == now)
+        return place;
+    const ZrDbExtents one = zr::extentsOfBlock(m_block);
+    const ZrGeVector3d offset = place - one.minPoint() - (one.maxPoint() - one.minPoint()) / 2;
+    ZrGePoint3d later = place;
+    for (std::size_t i = 0; i < m_steps.size(); ++i) {
+        const auto& [count, way] = m_steps[i];
+        const double steps = way.isZeroLength() ? 0 : offset.dotProduct(way) / way.dotProduct(way);
+        const double number = std::clamp<double>(std::round(steps), 0, count - 1);
+        if (number >= now.m_steps[i].count)
+            return {};
+        later += (now.m_steps[i].way - way) * number;
+    }
+    return later;
+}
+
 ShownBlock::ShownBlock(const ZrDbBlockReference& reference)
-    : block(reference.blockTableRecord()), place(reference.blockTransform()),
+    : block(reference.blockTableRecord()), place(reference.blockTransform()), rows(reference),
       limit(SeenLimit::of(reference, place.inverse()))
 {
 }
@@ -240,7 +276,8 @@ std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
         return {};
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
         reference)
-        return moveOfReference(*reference);
+        return RowsOfBlock(*reference) == m_shown->rows ? std::optional(moveOfReference(*reference))
+                                                        : std::nullopt;
     return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
 }
 
@@ -310,8 +347,11 @@ std::optional<ZrGeMatrix3d> FollowedChange::moveBesideTurn(ZrDbObjectId id,
 std::optional<zr::LaterPlace> FollowedChange::placeNow(ZrDbObjectId id, const zr::MeasuredPlace& before) const
 {
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
-        reference)
-        return zr::LaterPlace{moveOfReference(*reference) * before.place}; // whatever it shows there
+        reference) { // whatever it shows there
+        const auto inBlock =
+            m_shown->rows.placeNow(m_shown->place.inverse() * before.place, RowsOfBlock(*reference));
+        return inBlock ? std::optional(zr::LaterPlace{reference->blockTransform() * *inBlock}) : std::nullopt;
+    }
     if (const auto move = moveOf(id))
         return zr::LaterPlace{*move * before.place};
     if (const auto place = placeRoundCircle(id, m_curve.get(), before.place))

@@ -1,6 +1,7 @@
 // How objects that others follow have changed since these came to rest.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -25,15 +26,37 @@ namespace zr
 using SharedEdges = std::shared_ptr<const std::vector<std::unique_ptr<ZrGeCurve3d>>>;
 }
 
+// The rows and columns of MINSERT, in the block, where they stay the same wherever it goes as a whole.
+class RowsOfBlock
+{
+public:
+    explicit RowsOfBlock(const ZrDbBlockReference& reference);
+    bool operator==(const RowsOfBlock& other) const;
+    // Of what one of them shows, in the block. Nothing: there are fewer now.
+    std::optional<ZrGePoint3d> placeNow(const ZrGePoint3d& place, const RowsOfBlock& now) const;
+
+private:
+    struct Steps {
+        int count;
+        ZrGeVector3d way;
+    };
+    ZrDbObjectId m_block;
+    std::array<Steps, 2> m_steps;
+};
+
 // What a reference shows, and where.
 struct ShownBlock {
     explicit ShownBlock(const ZrDbBlockReference& reference);
     static std::optional<ShownBlock> by(ZrDbObjectId id); // nothing: it is no reference
     std::shared_ptr<const ShownBlock> movedBy(const ZrGeMatrix3d& move) const;
-    bool isSamePartAs(const ShownBlock& other) const { return block == other.block && limit == other.limit; }
+    bool isSamePartAs(const ShownBlock& other) const
+    {
+        return block == other.block && rows == other.rows && limit == other.limit;
+    }
 
     ZrDbObjectId block;
     ZrGeMatrix3d place;
+    RowsOfBlock rows;
     std::optional<SeenLimit> limit; // in the block. Nothing: it shows all of it
 };
 
