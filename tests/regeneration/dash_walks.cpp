@@ -60,7 +60,6 @@ TEST(DashWalks, BeginAndEndAlike)
         {{0, -1}, 2.5, Ends, {{0, 0}, {1.25, 1.25}, {2.5, 2.5}}},
         {{0, -1}, 0.5, Ends, {{0, 0}, {0.5, 0.5}}},
         {{1, -0.5, 0, -0.5}, 4, Ends, {{0, 0.5}, {1, 1}, {1.5, 2.5}, {3, 3}, {3.5, 4}}},
-        {{0.0001, -0.0001}, 100, Ends, {{0, 100}}}, // too many
     };
     for (const auto& test : cases) {
         const Dashes dashes = dashesOf(test.pattern, test.length, test.fit);
@@ -106,12 +105,12 @@ protected:
         });
         type("-LINETYPE\nS\nONES\n\n");
     }
-    // Every half unit from 1.25 on, at a height: # drawn, . not.
-    std::string along(double y, int count)
+    // Every half unit, at a height: # drawn, . not.
+    std::string along(double y, int count, double from = 1.25)
     {
         std::string seen;
         for (int i = 0; i < count; ++i)
-            seen += colourAt(1.25 + i * 0.5, y) ? '#' : '.';
+            seen += colourAt(from + i * 0.5, y) ? '#' : '.';
         return seen;
     }
 };
@@ -252,6 +251,20 @@ TEST_F(PatternedLines, KeepTheirDashesWhereTheyHaveNoEnd)
         EXPECT_EQ(along(1, 10), "##..##..##") << view;
         EXPECT_EQ(along(2, 10), "..##..##..") << view;
     }
+}
+
+// As many as nobody would wait for are drawn where one looks.
+TEST_F(PatternedLines, HaveDashesHoweverLongTheyAre)
+{
+    defineDashes();
+    type("LINE 1,1 400006,1 \nRAY 0.5,2 9,2 \nZOOM C 4,3 10\n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
+    type("ZOOM 0.0001x\nZOOM P\n");
+    EXPECT_EQ(along(1, 10), "##..##..##");
+    EXPECT_EQ(along(2, 10), "..##..##..");
+    type("-PAN 200000,0 0,0\n");
+    EXPECT_EQ(along(1, 10, 200001.25), "##..##..##");
+    EXPECT_EQ(along(2, 10, 200001.25), "..##..##..");
 }
 
 // Tracks have no gaps, but their sleepers: none stands at the end, where a sleeper's dash is cut short.

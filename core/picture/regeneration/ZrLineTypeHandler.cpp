@@ -5,8 +5,8 @@
 
 namespace
 {
-constexpr double tolerance = 1e-6;        // patterns: a line far from the origin is shorter or longer by that
-constexpr double mostRepetitions = 50000; // more are solid to the eye, and would take long
+constexpr double tolerance = 1e-6;       // patterns: a line far from the origin is shorter or longer by that
+constexpr double mostRepetitions = 1e12; // numbers don't tell where the dashes of more lie
 } // namespace
 
 double DashPattern::length() const

@@ -263,6 +263,7 @@ void forgetMarks(const std::vector<ZrViewport*>& viewports)
         RegenMarks& marks = each->regenMarks();
         marks.hasCutLines = marks.needsRefresh = marks.isUnseen = false;
         marks.dashesFor = marks.coarseFor = 0;
+        marks.dashedIn = RegenMarks::everywhere;
         marks.sized = {};
     }
 }

@@ -62,14 +62,10 @@ const ZrDbLinetypeTableRecord* linetypeIn(const ZrViewport& viewport, ZrDbStub* 
     return linetype ? ZrDbLinetypeTableRecord::cast(linetype->slowObject()) : nullptr;
 }
 
-// The part of a piece that a viewport keeps. All of it, where that can't be told from its ends.
-bool findVisiblePart(const ZrViewport& viewport, const glineseg& piece, double& from, double& to)
+// Whether the ends of a piece tell which part of it a viewport keeps.
+bool canFindParts(const ZrViewport& viewport)
 {
-    const ViewProjection& projection = viewport.projection();
-    if (projection.isPerspective() || outputState().isExtruded || !isTakenWhole())
-        return true;
-    return findPartIn(viewport.scale().sheet,
-                      {projection.toDisplay(piece.from), projection.toDisplay(piece.to)}, from, to);
+    return !viewport.projection().isPerspective() && !outputState().isExtruded && isTakenWhole();
 }
 } // namespace
 
@@ -178,8 +174,11 @@ void ZrLineTypeEngine::begin(InViewport& in) const
     const bool isSeen = pattern.length() > in.viewport->scale().displayPerPixel;
     if (!isSeen && pattern.length() > 0)
         in.viewport->regenMarks().noteCoarse(in.viewport->scale().displayPerPixel);
+    constexpr double mostRepetitions = 50000; // more would take long
+    in.isVeryLong = in.length > mostRepetitions * pattern.length();
+    const bool isDashed = isSeen && (!in.isVeryLong || canFindParts(*in.viewport));
     const bool isFitted = in.linetype && in.linetype->fitsEnds();
-    in.walk.emplace(isSeen ? pattern : DashPattern(), in.length,
+    in.walk.emplace(isDashed ? pattern : DashPattern(), in.length,
                     isFitted ? ZrLineTypeHandler::Fit::Whole : m_fit);
     in.isDrawn = in.asksProgram && drawLineByProgram(*in.linetype, in.length, *in.viewport);
 }
@@ -189,6 +188,35 @@ bool ZrLineTypeEngine::leaveToProgram(InViewport& in, const glineseg& piece) con
     if (!in.isDrawn && !drawPieceByProgram(*in.linetype, in.length, piece, in.position, *in.viewport))
         return false;
     in.position += lengthIn(*in.viewport, piece);
+    return true;
+}
+
+// The part that a viewport keeps. Its sheet may be thousands of times as wide as the window: very long lines
+// are whole where nobody will look soon.
+bool ZrLineTypeEngine::findDashedPart(const InViewport& in, const glineseg& piece, const Painter& painter,
+                                      double& from, double& to)
+{
+    if (!canFindParts(*in.viewport))
+        return true;
+    const ViewProjection& projection = in.viewport->projection();
+    const glineseg seen{projection.toDisplay(piece.from), projection.toDisplay(piece.to)};
+    const ViewScale& scale = in.viewport->scale();
+    if (!findPartIn(scale.sheet, seen, from, to))
+        return false;
+    if (!in.isVeryLong)
+        return true;
+    constexpr double windows = 10;
+    const DisplayRect near = DisplayRect::around(scale.window.centre(), scale.window.width() * windows,
+                                                 scale.window.height() * windows);
+    in.viewport->regenMarks().noteDashedIn(near);
+    if (!findPartIn(near, seen, from, to)) {
+        painter(0, 1);
+        return false;
+    }
+    if (from > 0)
+        painter(0, from);
+    if (to < 1)
+        painter(to, 1);
     return true;
 }
 
@@ -210,7 +238,7 @@ void ZrLineTypeEngine::walk(InViewport& in, const glineseg& piece, const Painter
     const bool isLast = end >= in.length * (1 - 1e-12);
     in.position = end;
     double from = 0, to = 1;
-    if (!(length > 0) || !findVisiblePart(*in.viewport, piece, from, to))
+    if (!(length > 0) || !findDashedPart(in, piece, painter, from, to))
         return;
     // Figures reach into the window from outside.
     const double reach = std::abs(in.scale) * in.linetype->patternLength();

@@ -53,6 +53,7 @@ private:
         double position = 0;
         std::optional<ZrLineTypeHandler> walk = {}; // once it has begun
         bool isDrawn = false;                       // by a program, from end to end
+        bool isVeryLong = false;                    // only what lies near the window has dashes
     };
 
     // The one that is drawn. What has no pattern is like a dash from end to end.
@@ -65,6 +66,8 @@ private:
     double lengthIn(const ZrViewport& viewport, const glineseg& piece) const;
     void begin(InViewport& in) const;
     void walk(InViewport& in, const glineseg& piece, const Painter& painter);
+    static bool findDashedPart(const InViewport& in, const glineseg& piece, const Painter& painter,
+                               double& from, double& to);
     bool leaveToProgram(InViewport& in, const glineseg& piece) const; // false: it doesn't draw that
     void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;

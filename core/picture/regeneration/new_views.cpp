@@ -30,13 +30,14 @@ static bool needsNewFaces(ZrViewport& viewport)
     return (marks.faces || marks.background) && (!transparentRegen() || VsUtil::showsBodies(&viewport));
 }
 
-bool isDrawnForOtherHeight(const ZrViewport& viewport)
+bool isDrawnForOtherView(const ZrViewport& viewport)
 {
     constexpr double nearer = 4; // bends of half a pixel are seen then
     const RegenMarks& marks = viewport.regenMarks();
     const double height = viewport.settings().view.height;
     return (marks.dashesFor != 0 && marks.dashesFor != height) ||
-           viewport.scale().displayPerPixel * nearer < marks.coarseFor;
+           viewport.scale().displayPerPixel * nearer < marks.coarseFor ||
+           !marks.dashedIn.contains(viewport.scale().window);
 }
 
 bool rdrwble(const pview& before)
@@ -109,7 +110,7 @@ bool estnewview(const pview* before, bool checksTransparency)
     if (ZrDisplay* const display = serves ? viewport->display() : nullptr)
         display->winPort(true);
     RegenMarks& marks = viewport->regenMarks();
-    if (serves && (marks.faces || marks.background || isDrawnForOtherHeight(*viewport)))
+    if (serves && (marks.faces || marks.background || isDrawnForOtherView(*viewport)))
         marks.needsRefresh = true;
     resizeWithView(*viewport);
     if (viewport->isPaperspace()) { // its viewports move with the sheet

@@ -7,7 +7,7 @@ class ZrViewport;
 bool rdrwble(const pview& before); // the kept picture serves
 
 // Dashes as long as on the sheet, and bends, are drawn for one scale, whoever changes it.
-bool isDrawnForOtherHeight(const ZrViewport& viewport);
+bool isDrawnForOtherView(const ZrViewport& viewport);
 
 // False: it would have to be drawn anew, which a transparent command prevents. Nothing is shown then, and
 // the caller puts the old view back. Without the check it is drawn anew in any case.

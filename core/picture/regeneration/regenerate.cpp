@@ -185,7 +185,7 @@ void doDelayedRegens()
             each->regenMarks().model = nullptr;
         }
         if (std::exchange(each->regenMarks().needsRefresh, false) || areObjectsOld ||
-            styleHasChanged(*each) || isDrawnForOtherHeight(*each))
+            styleHasChanged(*each) || isDrawnForOtherView(*each))
             waiting.push_back(each);
         else
             areAnyResized |= resizeWithView(*each);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -52,6 +53,7 @@ struct SizedByView {
 
 struct RegenMarks {
     enum Type : short { Screen = 0, Vectors = 1, HiddenLines = 2, Faces = 3 };
+    static constexpr DisplayRect everywhere{-INFINITY, -INFINITY, INFINITY, INFINITY};
 
     short type = Screen;
     bool needsRefresh = false;
@@ -60,6 +62,7 @@ struct RegenMarks {
     bool hasCutLines = false;  // that end at the border of its sheet
     double dashesFor = 0;      // height of the view that dashes got their length on the sheet for; or 0
     double coarseFor = 0;      // display units of a pixel that curves were bent and dashes left out for
+    DisplayRect dashedIn = everywhere; // beyond that very long lines are whole
     SizedByView sized;
     std::shared_ptr<ShownFaces> faces; // that hide what lies behind them; null: lines are whole
     std::shared_ptr<SpaceModel> model; // what they were filled from
@@ -74,4 +77,5 @@ struct RegenMarks {
     double denseGridAt = 0;            // display units of a pixel when the user heard that there is none
 
     void noteCoarse(double pixel) { coarseFor = std::max(coarseFor, pixel); }
+    void noteDashedIn(const DisplayRect& area) { dashedIn = dashedIn.sharedWith(area); }
 };
