@@ -19,6 +19,7 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shaped_entity.h"
 
@@ -64,8 +65,9 @@ static zr::SharedEdges edgesOf(const ZrDbEntity& entity)
 RowsOfBlock::RowsOfBlock(const ZrDbBlockReference& reference) : m_block(reference.blockTableRecord())
 {
     const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
-    const bool areMany = data.columns > 1 || data.rows > 1;
-    const ZrGeMatrix3d toBlock = areMany ? reference.blockTransform().inverse() : ZrGeMatrix3d();
+    if (data.columns == 1 && data.rows == 1) // as nearly all of thousands
+        return;
+    const ZrGeMatrix3d toBlock = reference.blockTransform().inverse();
     m_steps = {Steps{data.columns, toBlock * data.offsetOf(data.columns > 1, 0)},
                Steps{data.rows, toBlock * data.offsetOf(0, data.rows > 1)}};
 }
@@ -73,7 +75,7 @@ RowsOfBlock::RowsOfBlock(const ZrDbBlockReference& reference) : m_block(referenc
 bool RowsOfBlock::operator==(const RowsOfBlock& other) const
 {
     return std::ranges::equal(m_steps, other.m_steps, [](const Steps& one, const Steps& two) {
-        return one.count == two.count && one.way.isEqualTo(two.way);
+        return one.count == two.count && zr::isSamePlace(ZrGePoint3d() + one.way, ZrGePoint3d() + two.way);
     });
 }
 

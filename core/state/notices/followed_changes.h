@@ -37,8 +37,8 @@ public:
 
 private:
     struct Steps {
-        int count;
-        ZrGeVector3d way;
+        int count = 1;
+        ZrGeVector3d way = {};
     };
     ZrDbObjectId m_block;
     std::array<Steps, 2> m_steps;
