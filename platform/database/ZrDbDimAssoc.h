@@ -80,6 +80,9 @@ public:
     enum class Corners { KeepTheirOrder, ChangePlaces, LeaveTheirSides };
     int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
                      Corners corners = Corners::KeepTheirOrder);
+    // This curve was cut or made longer: places between its ends stay where they are, perhaps on a piece that
+    // was split off. Answers how many were cut away, and are tied to nothing.
+    int keepPlaces(ZrDbObjectId curve, const ZrDbObjectIdArray& splitOff);
     // A corner that it measures was rounded or cut off, and is two by now: it measures the width between the
     // sides beyond them. False: it tells another size. `cut`: lines that end there, and what is between.
     bool keepWidth(const ZrDbObjectIdArray& cut);

@@ -1225,6 +1225,43 @@ TEST_F(Dimensions, StayAtTheEndsOfWhatIsClosed)
     }
 }
 
+// Programs that tie them to any place on a side count each in their own way where that is.
+TEST_F(Dimensions, KeepTheirPlaceBetweenTheEndsOfASide)
+{
+    const struct {
+        const char *typed, *sizes; // of a polyline, a line and an arc
+    } cases[] = {
+        {"", "3.0000 3.0000 4.0000 "},
+        {"MOVE !p !l !a  0,0 0,1\n", "3.0000 3.0000 4.0000 "},
+        {"REVERSE !p !l \nMOVE !p !l  0,0 0,1\n", "3.0000 3.0000 4.0000 "},
+        {"SCALE !p !l !a  0,0 2\n", "6.0000 6.0000 8.0000 "},
+        {"EXPLODE !p \nMOVE 5,0  0,0 0,1\n", "3.0000 3.0000 4.0000 "},
+        {"BREAK !p F 7,0 8,0\nBREAK !l F 7,9 8,9\nBREAK !a F 0,25 -3,24\n", "3.0000 3.0000 4.0000 "},
+        {"LENGTHEN T 15 9,9 \nFILLET R 1 5,0 10,3\n", "3.0000 3.0000 4.0000 "},
+        {"LINE 10,9 14,9 \nJOIN !l L \n", "3.0000 3.0000 4.0000 "},
+    };
+    type("ZOOM C 5,10 60\nPLINE 0,0 10,0 10,5 \n(setq p (entlast))\nLINE 0,9 10,9 \n(setq l "
+         "(entlast))\nARC C 0,20 5,20 -5,20\n(setq a (entlast))\n");
+    for (const auto& [points, object] : {std::pair("(13 0 0 0) (14 3 0 0)", "p"),
+                                         {"(13 0 9 0) (14 3 9 0)", "l"},
+                                         {"(13 0 20 0) (14 4 23 0)", "a"}}) {
+        make(std::string("(70 . 0) (10 5 15 0) ") + points);
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 2)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 10) (cons 331 " +
+             std::string(object) + ") '(91 . 0) '(40 . 0.9)))\n");
+    }
+    for (const auto& [typed, sizes] : cases) {
+        type("UNDO M\n" + std::string(typed));
+        std::string told;
+        for (int i = 0; at(i); ++i)
+            told += get<ZrDbDimension>(i) ? textOf(i) + " " : "";
+        EXPECT_EQ(told, sizes) << typed;
+        type("UNDO B\n");
+    }
+    type("BREAK !l F 2,9 4,9\n");
+    EXPECT_TRUE(hasSaid("is gone (3.0000)"));
+}
+
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
 {
     // What JOIN makes is the newest object.

@@ -44,13 +44,15 @@ static int keepTiesTo(ZrDbObjectId id, const OldState& old, ZrDbDimAssoc& ties, 
 {
     if (isReversed(id, old))
         ties.swapEnds(id);
-    const int lost =
-        old.segments
-            ? ties.keepSegments(id, *old.segments,
-                                id.isErased() ? successorsOf(id, *old.segments, ties, round.successors)
-                                              : round.pieces,
-                                round.corners)
-            : 0;
+    int lost = old.segments
+                   ? ties.keepSegments(id, *old.segments,
+                                       id.isErased() ? successorsOf(id, *old.segments, ties, round.successors)
+                                                     : round.pieces,
+                                       round.corners)
+                   : 0;
+    const bool keepsPlaces = round.corners == ZrDbDimAssoc::Corners::LeaveTheirSides || round.joins;
+    if (keepsPlaces && !id.isErased() && !old.change.moveOf(id))
+        lost += ties.keepPlaces(id, round.pieces);
     if (old.scale > 0)
         ties.rememberScale(id, old.scale);
     return lost;

@@ -62,9 +62,10 @@ static bool findOnCurve(const ZrDbCurve& curve, const ZrDbPointRef& from, ZrGePo
         return false;
     if (from.segment > 0) { // parameters of polylines count vertices
         constexpr double half = 0.5;
-        const double back = from.place == ZrDbPointRef::Start    ? 1
-                            : from.place == ZrDbPointRef::Middle ? half
-                                                                 : 0;
+        const double back = from.place == ZrDbPointRef::Start                       ? 1
+                            : from.place == ZrDbPointRef::Middle                    ? half
+                            : from.place == ZrDbPointRef::Nearest && from.share > 0 ? 1 - from.share
+                                                                                    : 0;
         return curve.pointAt(std::min(from.segment - back, end), point) == Zorv::eOk;
     }
     switch (from.place) {
@@ -234,6 +235,27 @@ static void tieToPlaceOfSymbol(const ZrDbDimension& dimension, int index, ZrDbPo
         point.place = ZrDbPointRef::Insertion;
 }
 
+bool zr::isBetweenEnds(const ZrDbPointRef& point, const ZrDbDimension& dimension)
+{
+    return point.place == ZrDbPointRef::Nearest && !measuresCircle(dimension) && isCurve(point.geometry);
+}
+
+// Files of others count in their own way how far along a curve it lies. False: it lies beside that.
+static bool tieToPlaceBetweenEnds(const ZrDbDimension& dimension, int index, ZrDbPointRef& point)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(point.geometry);
+    ZrGePoint3d place, closest;
+    const auto space = curve && dimension.findMeasured(index, place)
+                           ? zr::measuredSpace(dimension, point.geometry, place)
+                           : std::nullopt;
+    if (!space)
+        return false;
+    const ZrGePoint3d there = space->there(place);
+    const ZrGeVector3d sight = (space->toDimension.inverse() * dimension.normal()).normal();
+    return curve->getClosestPointTo(there, sight, closest) == Zorv::eOk &&
+           zr::wayAside(there, closest, sight) <= zr::blurAt(there) && zr::setShare(point, *curve, closest);
+}
+
 // Whoever ties a radius to an outline may leave out which of its arcs is meant, or name the side that ends
 // there.
 static void tieToArcs(const ZrDbDimension& dimension, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
@@ -261,8 +283,11 @@ static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc
             if (const ZrDbObjectId shown = zr::referenceThatShows(*dimension, points[i], place);
                 !shown.isNull())
                 points[i].geometry = shown;
-    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
         tieToPlaceOfSymbol(*dimension, i, points[i]);
+        if (zr::isBetweenEnds(points[i], *dimension))
+            tieToPlaceBetweenEnds(*dimension, i, points[i]);
+    }
     const bool isRound = dimension && zr::measuresCircle(*dimension);
     if (isRound)
         tieToArcs(*dimension, points);
@@ -421,6 +446,26 @@ static int segmentCount(const ZrDbObjectId curve)
     const ZrDbObjectPointer<ZrDbEntity> entity(curve);
     const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(entity.object());
     return segments ? static_cast<int>(segments->interval().upperBound()) : 0;
+}
+
+int ZrDbDimAssoc::keepPlaces(ZrDbObjectId curve, const ZrDbObjectIdArray& splitOff)
+{
+    int lost = 0;
+    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+    for (int i = 0; dimension && i < mostPoints; ++i) {
+        ZrDbPointRef point = pointRef(i);
+        if (point.geometry != curve || !zr::isBetweenEnds(point, *dimension))
+            continue;
+        const auto isOn = [&](ZrDbObjectId id) {
+            point.geometry = id;
+            return isCurve(id) && tieToPlaceBetweenEnds(*dimension, i, point);
+        };
+        const bool isThere = isOn(curve) || std::ranges::any_of(splitOff, isOn);
+        if (setPointRef(i, isThere ? point : ZrDbPointRef()) == Zorv::eOk && isThere)
+            zr::listenTo(point.geometry, objectId());
+        lost += !isThere;
+    }
+    return lost;
 }
 
 bool ZrDbDimAssoc::completeOthers()

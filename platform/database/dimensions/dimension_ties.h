@@ -11,6 +11,7 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpObject.h"
 
+class ZrDbCurve;
 class ZrDbViewport;
 
 namespace zr
@@ -56,6 +57,10 @@ lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const Z
 // Whoever ties a dimension may call any point of an object its end, though that has none, and leave out which
 // side of a polyline it measures: where it lies tells. What has nothing there is left out.
 void tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points);
+
+// Somewhere on a curve, but at no corner. A radius is the same all along its arc.
+bool isBetweenEnds(const ZrDbPointRef& point, const ZrDbDimension& dimension);
+bool setShare(ZrDbPointRef& point, const ZrDbCurve& curve, const ZrGePoint3d& place); // false: it isn't on it
 
 // Whoever ties both sides of an angle may leave out its tip, though one of their objects has that as well, as
 // an arc its centre: it goes with them.

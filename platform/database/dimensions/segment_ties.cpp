@@ -102,6 +102,7 @@ bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, cons
         return false;
     reference.geometry = curve;
     reference.segment = static_cast<int>(place) + 1;
+    reference.share = place - static_cast<int>(place);
     const bool isTurned = old.dotProduct(present) < 0;
     if (isTurned)
         turnEnds(reference);
@@ -140,22 +141,21 @@ bool liesBetweenSameSides(const ZrGeCurve3d& before, const ZrGeCurve3d& now, int
     });
 }
 
-// A place between the ends belongs to no corner. A radius is the same all along its arc.
 bool isBetweenEnds(const ZrDbPointRef& reference, const ZrDbDimAssoc& ties)
 {
-    const ZrDbObjectPointer<ZrDbDimension> dimension(
-        reference.place == ZrDbPointRef::Nearest ? ties.dimObjId() : ZrDbObjectId());
-    return dimension && !zr::measuresCircle(*dimension);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    return dimension && zr::isBetweenEnds(reference, *dimension);
 }
 
 // A segment went into a line or an arc that lies over it, and whose ends count from then on.
-bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
+bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, bool isBetweenEnds,
+               ZrDbPointRef& reference)
 {
     constexpr double half = 0.5;
     const bool isOfOne = reference.segment > 0 || countOf(before) == 1;
     if (!isOfOne)
         return false;
-    const double middle = std::max(reference.segment, 1) - half;
+    const double middle = std::max(reference.segment, 1) - (isBetweenEnds ? 1 - reference.share : half);
     for (const ZrDbObjectId id : curves) {
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         const bool isWhole = ZrDbLine::cast(curve) || ZrDbArc::cast(curve);
@@ -170,7 +170,7 @@ bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbP
         reference.segment = 0;
         if (old.dotProduct(present) < 0)
             turnEnds(reference);
-        return true;
+        return !isBetweenEnds || zr::setShare(reference, *curve, before.evalPoint(middle));
     }
     return false;
 }
@@ -300,6 +300,27 @@ bool hasLeft(const ZrDbDimension& dimension, const ZrDbPointRef& end, const ZrGe
 
 } // namespace
 
+bool zr::setShare(ZrDbPointRef& point, const ZrDbCurve& curve, const ZrGePoint3d& place)
+{
+    double param = 0, start = 0, end = 0, length = 0, whole = 0;
+    if (curve.getParamAtPoint(place, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk)
+        return false;
+    if (zrdbSegmentsOf(&curve)) { // parameters count vertices
+        point.segment = std::max(static_cast<int>(std::ceil(param)), 1);
+        point.share = param - (point.segment - 1);
+    } else if (curve.lengthAt(param, length) == Zorv::eOk && curve.lengthAt(end, whole) == Zorv::eOk &&
+               whole > 0) {
+        point.segment = 0;
+        point.share = length / whole;
+    } else {
+        return false;
+    }
+    constexpr double nearCorner = 1e-6; // it is meant then
+    if (point.share < nearCorner || point.share > 1 - nearCorner)
+        point.place = point.share < nearCorner ? ZrDbPointRef::Start : ZrDbPointRef::End;
+    return true;
+}
+
 void ZrDbDimAssoc::leaveErasedReference(ZrDbObjectId gone)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(gone, ZrDb::kForRead, true);
@@ -375,8 +396,9 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
         tieToOneSegment(*this, polyline, before);
         for (int i = 0; i < mostPoints; ++i)
             if (ZrDbPointRef reference = pointRef(i);
-                reference.geometry == polyline && !isBetweenEnds(reference, *this) &&
-                findWhole(before, splitOff, reference) && setPointRef(i, reference) == Zorv::eOk)
+                reference.geometry == polyline &&
+                findWhole(before, splitOff, isBetweenEnds(reference, *this), reference) &&
+                setPointRef(i, reference) == Zorv::eOk)
                 zr::listenTo(reference.geometry, objectId());
     } else {
         curves.emplace_back(polyline, segmentsOf(polyline));
@@ -399,7 +421,7 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     int lost = 0;
     for (int i = 0; i < mostPoints; ++i) {
         ZrDbPointRef reference = pointRef(i);
-        if (reference.segment == 0 && isOnlySegment && !isBetweenEnds(reference, *this))
+        if (reference.segment == 0 && isOnlySegment)
             reference.segment = 1;
         if (const auto corner =
                 reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
@@ -407,7 +429,10 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                 zr::listenTo(corner->geometry, objectId());
             continue;
         }
-        if (reference.geometry != polyline || reference.segment <= 0)
+        const bool isBetween = isBetweenEnds(reference, *this),
+                   isFoundByPlace = // see keepPlaces()
+                   isBetween && corners == Corners::LeaveTheirSides && !polyline.isErased();
+        if (reference.geometry != polyline || reference.segment <= 0 || isFoundByPlace)
             continue;
         const bool isMiddle = reference.place == ZrDbPointRef::Middle;
         const int segment = reference.segment;
@@ -423,8 +448,9 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                               curve.first, *curve.second, reference);
         };
         const bool isThere =
-            isMiddle ? std::ranges::any_of(fromMiddle, isFound)
-                     : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
+            isBetween  ? isFound(reference.share)
+            : isMiddle ? std::ranges::any_of(fromMiddle, isFound)
+                       : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
         if (!isThere)
             reference = {}; // the dimension stays as it is
         if (setPointRef(i, reference) != Zorv::eOk)
