@@ -18,8 +18,8 @@ OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^
 EYE = re.compile(r'@(TARGET|VIEWDIR) [^@]*')
 
 # A hatch that has looked for its boundary again may begin at another corner.
-CORNER = r'\(10 [^()]*\) \(42 \. [^()]*\)'
-OUTLINE = re.compile(rf'{CORNER}( {CORNER})+')
+CORNER = r'\(10 [^()]*\)(?: \(42 \. [^()]*\))?'
+OUTLINE = re.compile(rf'(\(93 \. \d+\)) ({CORNER}(?: {CORNER})+)')
 
 
 # So may a circle of it, which has no corner.
@@ -32,9 +32,9 @@ def from_anywhere(arc):
 
 
 def from_least_corner(outline):
-    corners = re.findall(CORNER, outline[0])
+    corners = re.findall(CORNER, outline[2])
     least = corners.index(min(corners))
-    return ' '.join(corners[least:] + corners[:least])
+    return ' '.join([outline[1], *corners[least:], *corners[:least]])
 
 
 def state_of(text, way):
