@@ -1786,8 +1786,13 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
     type("ERASE ALL \nCYLINDER 0,0 2 A 10,0\n(setq o (entlast))\n");
     measure(1, "0 0 0", "10 0 0", "3 3"); // centres
     measure(1, "0 2 0", "10 2 0", "5 5"); // quadrants
-    type("SLICE !o\n\n4,0 4,2 B\n");
-    EXPECT_EQ(textOf(1) + " " + textOf(2), "10.0000 10.0000") << "of a pipe whose halves both stay";
+    for (const auto& [kept, told] : {std::pair("B", "10.0000 10.0000"), {"9,0", "6.0000 6.0000"}}) {
+        said();
+        type("UNDO M\nSLICE !o\n\n4,0 4,2 " + std::string(kept) + "\n");
+        EXPECT_EQ(textOf(1) + " " + textOf(2), told) << "of a pipe, kept: " << kept;
+        EXPECT_FALSE(hasSaid("is gone")) << kept;
+        type("UNDO B\n");
+    }
 }
 
 TEST_F(Dimensions, InAPlanMeasureBodiesOfUpperFloorsAsThoseOnTheGround)

@@ -219,8 +219,9 @@ private:
 
     Found onEdge(int kind, const ZrGePoint3d& place) const
     {
-        const auto nearestOn = [&](int each) {
-            const std::unique_ptr<ZrGeCurve3d> curve = m_before.edgeCurve(each);
+        const auto nearestOn = [&](int each) { // seams, which nobody sees, end on rims
+            const std::unique_ptr<ZrGeCurve3d> curve =
+                m_before.isSeam(each) ? nullptr : m_before.edgeCurve(each);
             return curve ? std::optional(curve->closestPointTo(place)) : std::nullopt;
         };
         const int edge = edgeAt(m_before, nearestOn, place);
