@@ -1262,6 +1262,22 @@ TEST_F(Dimensions, KeepTheirPlaceBetweenTheEndsOfASide)
     EXPECT_TRUE(hasSaid("is gone (3.0000)"));
 }
 
+TEST_F(Dimensions, AtCrossingsFollowTheLineAcrossThem)
+{
+    type("ZOOM C 5,5 40\nLINE 0,0 10,0 \n(setq p (entlast))\nLINE 3,-2 3,2 \n(setq q (entlast))\n");
+    make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 3 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(1 . \"ZrDbPointRef\") '(72 . 6) (cons 331 p)"
+         " (cons 332 q)))\n");
+    for (const auto& [typed, size] : {std::pair("MOVE !q  0,0 1,0\n", "4.0000"),
+                                      {"MOVE !p !q  0,0 1,1\n", "3.0000"},
+                                      {"MOVE !p  0,0 0,1\n", "3.0000"}}) {
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(textOf(2), size) << typed;
+        type("UNDO B\n");
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
 {
     // What JOIN makes is the newest object.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 #include "database/annotative/annotation_data.h"
@@ -256,6 +257,48 @@ static bool tieToPlaceBetweenEnds(const ZrDbDimension& dimension, int index, ZrD
            zr::wayAside(there, closest, sight) <= zr::blurAt(there) && zr::setShare(point, *curve, closest);
 }
 
+// Others may say how the place was found, such as where another line crosses that one.
+static bool isPointOfObject(int place)
+{
+    constexpr int perpendicular = 8,
+                  known[] = {ZrDbPointRef::Start,     ZrDbPointRef::End,  ZrDbPointRef::Middle,
+                             ZrDbPointRef::Centre,    ZrDbPointRef::Node, ZrDbPointRef::Quadrant,
+                             ZrDbPointRef::Insertion, perpendicular};
+    return std::ranges::find(known, place) != std::end(known);
+}
+
+static bool runsAlong(const ZrDbDimension& dimension, const ZrDbPointRef& point)
+{
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    const ZrDbObjectPointer<ZrDbCurve> curve(length ? point.geometry : ZrDbObjectId());
+    ZrGePoint3d place;
+    ZrGeVector3d way;
+    double param = 0;
+    if (!curve || !point.find(place) || curve->getParamAtPoint(place, param) != Zorv::eOk ||
+        curve->tangentAt(param, way) != Zorv::eOk)
+        return false;
+    const auto space = zr::measuredSpace(dimension, point.geometry, length->xLine1Point());
+    return space && std::abs((space->toDimension * way).normal().dotProduct(length->direction().normal())) >
+                        std::numbers::sqrt2 / 2;
+}
+
+// Where two lines cross, the size follows the one that lies across the dimension.
+static void tieToCurves(const ZrDbDimension& dimension, int index, ZrDbObjectId crossing, ZrDbPointRef& point)
+{
+    const auto tieTo = [&](ZrDbObjectId curve) {
+        ZrDbPointRef found = point;
+        found.geometry = curve;
+        found.place = ZrDbPointRef::Nearest;
+        const bool isThere =
+            zr::isBetweenEnds(found, dimension) && tieToPlaceBetweenEnds(dimension, index, found);
+        if (isThere)
+            point = found;
+        return isThere;
+    };
+    if (!tieTo(point.geometry) || runsAlong(dimension, point))
+        tieTo(crossing);
+}
+
 // Whoever ties a radius to an outline may leave out which of its arcs is meant, or name the side that ends
 // there.
 static void tieToArcs(const ZrDbDimension& dimension, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
@@ -275,8 +318,9 @@ static void tieToArcs(const ZrDbDimension& dimension, ZrDbPointRef (&points)[ZrD
 
 // An object is in several places where its block is: then the one of them is meant that the dimension
 // measures.
-static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
+static void tieToReferences(ZrDbObjectId id, Data& ties)
 {
+    ZrDbPointRef(&points)[ZrDbDimAssoc::mostPoints] = ties.points;
     const ZrDbObjectPointer<ZrDbDimension> dimension(id);
     for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
         if (ZrGePoint3d place; dimension->findMeasured(i, place))
@@ -285,8 +329,8 @@ static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc
                 points[i].geometry = shown;
     for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
         tieToPlaceOfSymbol(*dimension, i, points[i]);
-        if (zr::isBetweenEnds(points[i], *dimension))
-            tieToPlaceBetweenEnds(*dimension, i, points[i]);
+        if (!isPointOfObject(points[i].place))
+            tieToCurves(*dimension, i, ties.crossing[i], points[i]);
     }
     const bool isRound = dimension && zr::measuresCircle(*dimension);
     if (isRound)
@@ -399,7 +443,7 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     const auto isTied = [](const ZrDbPointRef& point) { return !point.geometry.isNull(); };
     const bool wasTied = std::ranges::any_of(data(this).points, isTied);
     data(this).dimension = dimension;
-    tieToReferences(dimension, data(this).points);
+    tieToReferences(dimension, data(this));
     if (wasTied && std::ranges::none_of(data(this).points, isTied))
         return Zorv::eNotApplicable;
     if (!seesWhatItMeasures(dimension, data(this).points))
@@ -479,7 +523,7 @@ bool ZrDbDimAssoc::completeOthers()
         else if (isCurve(point.geometry) &&
                  (point.segment < 0 || point.segment > segmentCount(point.geometry)))
             point.segment = 0;
-    tieToReferences(dimObjId(), points);
+    tieToReferences(dimObjId(), data(this));
     const auto found = std::ranges::count_if(points, isTied);
     if (found == 0 || dimObjId().isErased() || !seesWhatItMeasures(dimObjId(), points) ||
         sizeTold(*this) == ToldSize::None) {
@@ -497,7 +541,10 @@ bool ZrDbDimAssoc::completeOthers()
             listenThrough(*dimension, i, points[i], objectId());
         else
             followThrough(*dimension, i, *this);
-    return found >= told;
+    // Aslant, a size depends on both lines that cross there.
+    const bool followsAll = (dimension && dimension->isKindOf(ZrDbRotatedDimension::desc())) ||
+                            std::ranges::all_of(data(this).crossing, &ZrDbObjectId::isNull);
+    return found >= told && followsAll;
 }
 
 // The length of an arc is told by its ends, but its centre goes with it.

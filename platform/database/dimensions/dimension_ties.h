@@ -42,7 +42,8 @@ class DimensionTies : public ZrDbImpObject
 public:
     ZrDbObjectId dimension;
     ZrDbPointRef points[ZrDbDimAssoc::mostPoints];
-    ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
+    ZrDbObjectId crossing[ZrDbDimAssoc::mostPoints]; // what others have crossed there, until it is tied
+    ZrString origins[ZrDbDimAssoc::mostPoints];      // of what a copy measures in the model that it has left
     std::vector<CornerInFile> cornersInFiles[ZrDbDimAssoc::mostPoints]; // several may lie there
     double scale = 0; // of the view for which the dimension tells its lengths; 0: nobody has said that
     PlacesFromElsewhere places; // none: its view shows it as it was made, in whatever size
