@@ -30,6 +30,7 @@ public:
     std::size_t count() const { return points.empty() ? curves.size() : points.size(); }
     double bulge(std::size_t i) const { return bulges.empty() ? 0 : bulges[i]; }
     Curve piece(std::size_t i) const; // null: it has no length
+    ZrGePoint2d start() const { return points.empty() ? curves.front()->startPoint() : points.front(); }
     ZrGeBoundBlock2d box() const;
     double area() const; // never negative
     double length() const;

@@ -1918,6 +1918,19 @@ TEST_F(FollowingHatches, StayOnATableThatHidesTilesInABlockMadeAnew)
     EXPECT_EQ(hatch(), "24") << said();
 }
 
+// Programs and other drawings leave such ones, and STRETCH does where it moves one corner onto another.
+TEST_F(FollowingHatches, FollowAWallThoughTheyBeginWithACornerTwice)
+{
+    type("LINE 0,0 10,0 10,8 0,8 C\nHATCH 5,5\n\n");
+    {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(first(), ZrDb::kForWrite);
+        std::vector<ZrGePoint2d>& corners = hatch->impHatch()->loops.front().points;
+        corners.insert(corners.begin(), corners.front());
+    }
+    type("MOVE 10,4 \n0,0 -2,0\n");
+    EXPECT_EQ(hatch(), "64") << said();
+}
+
 // Whose edge lies on that of the patch, so the hatch hears of its changes.
 TEST_F(FollowingHatches, NeverEndAtATableBelowTheirPatch)
 {

@@ -37,7 +37,7 @@ std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrG
             continue;
         std::vector<std::size_t> area;
         for (std::size_t i = 0; i < loops.size(); ++i)
-            if (&loops[i] == &outer || zr::contains(outline, loops[i].piece(0)->startPoint()))
+            if (&loops[i] == &outer || zr::contains(outline, loops[i].start()))
                 area.push_back(i);
         if (area.size() < loops.size())
             return area;

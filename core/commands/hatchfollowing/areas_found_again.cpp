@@ -95,7 +95,7 @@ public:
             return isWatched(edge.object); // it was erased meanwhile
         const auto [known, isNew] = m_hiders.try_emplace(edge.object);
         if (isNew) {
-            const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
+            const ZrGePoint2d start = m_before.loops.front().start();
             ZrDbObjectIdArray edges;
             for (const ZrDbHatchLoop& loop : m_before.loops)
                 edges.append(loop.sources);
@@ -374,7 +374,7 @@ private:
         const auto known = m_formerEdges.find(object);
         if (known != m_formerEdges.end())
             return known->second;
-        const ZrGePoint2d place = m_before.loops.front().piece(0)->startPoint();
+        const ZrGePoint2d place = m_before.loops.front().start();
         const zr::PlaceInPlane here{m_toPlane, place, farthest * sizeOf(m_before)};
         return m_formerEdges.emplace(object, SeenCurve(before, here, m_width)).first->second;
     }
@@ -678,7 +678,7 @@ double hairOf(const Part& area)
 bool mayMissByAHair(const ZrDbObjectIdArray& near, const Part& area, const ChangedBoundary& changed,
                     const ZrDbHatch& hatch)
 {
-    const ZrGePoint2d place = area.loops.front().piece(0)->startPoint();
+    const ZrGePoint2d place = area.loops.front().start();
     const double size = sizeOf(area);
     return std::ranges::any_of(changed, [](const auto& each) { return !each.first.isErased(); }) &&
            stopShort(near, hatch.normal(), {place.x, place.y, hatch.elevation()}, size, hairOf(area));

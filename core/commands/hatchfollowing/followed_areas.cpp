@@ -291,7 +291,7 @@ static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
     std::erase_if(lost, [&](const ZrDbHatchLoop& hole) {
         const auto isInside = [&](ZrGePoint2d place) { return zr::contains(outline, place); };
         const bool isWithin = hole.isRoundText() ? std::ranges::any_of(hole.points, isInside) // or partly
-                                                 : !hole.isOutline() && isInside(hole.piece(0)->startPoint());
+                                                 : !hole.isOutline() && isInside(hole.start());
         if (isWithin && !isAmong(hole, part.loops))
             part.loops.push_back(hole);
         return isWithin;

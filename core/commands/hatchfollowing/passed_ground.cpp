@@ -172,8 +172,7 @@ std::vector<ZrGePoint2d> placesIn(const FilledPlaces& filled, ZrGePoint2d min, Z
 PassedGround::PassedGround(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch)
     : m_hatch(hatch), m_before(before.loops), m_changed(changed),
       m_style(hatch.hatchStyle()), m_plane{ZrGeMatrix3d::worldToPlane(hatch.normal()),
-                                           m_before.front().piece(0)->startPoint(),
-                                           farthest * sizeOf(before)},
+                                           m_before.front().start(), farthest * sizeOf(before)},
       m_width(outlineWidth * sizeOf(before))
 {
     ZrDbHatch alone;
