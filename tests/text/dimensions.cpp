@@ -1626,6 +1626,18 @@ TEST_F(Dimensions, StayAndSaySoWhereTheRoundSideThatTheyMeasureIsCutOff)
         EXPECT_EQ(hasSaid("is gone"), isGone) << cut;
         type("UNDO B\n");
     }
+
+    // Others draw them a little beside the centre, and a circle that was turned has no quadrant there.
+    type("ERASE ALL \nCIRCLE 5,5 5\n(setq c (entlast))\nLINE 20,0 20,10 \n(setq l (entlast))\n");
+    make("(70 . 0) (10 0 -9 0) (13 5 5.001 0) (14 20 10 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 c) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+         "l)))\n");
+    make("(70 . 1) (10 5 15 0) (13 0 5 0) (14 10 5 0)");
+    tie(5, "c", "c");
+    said();
+    type("BREAK !l F 20,8 20,12\nROTATE ALL \n5,5 30\nBREAK !c F 9,2 9,1.9\n");
+    EXPECT_FALSE(hasSaid("is gone")) << "what is cut elsewhere";
 }
 
 TEST_F(Dimensions, TellTheWidthOfRoundPartsHoweverTheirBodyOrSymbolIsTurned)

@@ -214,17 +214,22 @@ static bool hasFewerCornersOn(ZrDbObjectId id, const ZrGePoint3d& place, const O
            now->isOn(place, param);
 }
 
-// Two sides have become one, and the corner between them is none any more.
-static bool hasMelted(const zr::TiedEnd& end, const ZrGeVector3d& normal, const AnnotationRound& round)
+// Where it was, its object has no such point any more, but perhaps elsewhere.
+static bool wouldJump(const zr::TiedEnd& end, const ZrGeVector3d& normal)
 {
-    if (!end.space)
-        return false;
     const ZrGePoint3d before = end.space->there(end.place);
-    if (!round.joins && !hasFewerCornersOn(end.point.geometry, before, round.before))
-        return false;
     const ZrGeVector3d sight = (end.space->toDimension.inverse() * normal).normal();
     ZrGePoint3d now = before;
     return end.point.find(now, sight) && zr::wayAside(before, now, sight) > zr::blurAt(before);
+}
+
+// Two sides have become one, and the corner between them is none any more.
+static bool hasMelted(const zr::TiedEnd& end, const ZrGeVector3d& normal, const AnnotationRound& round)
+{
+    return end.space &&
+           (round.joins ||
+            hasFewerCornersOn(end.point.geometry, end.space->there(end.place), round.before)) &&
+           wouldJump(end, normal);
 }
 
 // The dimension doesn't go on to where both sides end.
@@ -243,17 +248,18 @@ static std::vector<int> meltedCorners(ZrDbObjectId follower, const AnnotationRou
 }
 
 // What is left of the curve still has others, but in other places. Those of a rounding go with its radius.
-static std::vector<int> roundSidesCutOff(ZrDbObjectId follower, const AnnotationRound& round)
+static std::vector<int> roundSidesCutOff(ZrDbObjectId follower, const ChangedObjects& changed,
+                                         const AnnotationRound& round)
 {
     const bool areCut = round.corners == ZrDbDimAssoc::Corners::LeaveTheirSides && !round.atCutCorners;
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(areCut ? follower : ZrDbObjectId());
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId());
     std::vector<int> gone;
-    for (int i = 0; dimension && !zr::measuresCircle(*dimension) && i < ZrDbDimAssoc::mostPoints; ++i)
-        if (const ZrDbPointRef& point = ties->pointRef(i);
-            (point.place == ZrDbPointRef::Quadrant || point.place == ZrDbPointRef::Centre) &&
-            ties->follows(i) && !round.shown.isOn(point, *dimension, i))
-            gone.push_back(i);
+    if (dimension && !zr::measuresCircle(*dimension))
+        for (const zr::TiedEnd& end : zr::tiedEnds(*ties, *dimension))
+            if ((end.point.place == ZrDbPointRef::Quadrant || end.point.place == ZrDbPointRef::Centre) &&
+                changed.contains(end.point.geometry) && end.space && wouldJump(end, dimension->normal()))
+                gone.push_back(end.index);
     return gone;
 }
 
@@ -354,7 +360,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
     if (hasLostTip(id, round))
         leaveLostTip(id, losses);
     leave(id, meltedCorners(id, round), losses);
-    leave(id, roundSidesCutOff(id, round), losses);
+    leave(id, roundSidesCutOff(id, changed, round), losses);
     keepWidth(id, round, losses);
     turnWithOutline(id, changed, round);
     takeFreeFeetWithView(id, changed, round);
