@@ -1276,6 +1276,14 @@ TEST_F(Dimensions, AtCrossingsFollowTheLineAcrossThem)
         EXPECT_EQ(textOf(2), size) << typed;
         type("UNDO B\n");
     }
+
+    // Along a wall that another one meets at its end.
+    type("ERASE ALL \nLINE 0,0 10,0 \n(setq p (entlast))\nLINE 10,0 10,8 \n(setq q (entlast))\n");
+    make("(70 . 1) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(1 . \"ZrDbPointRef\") '(72 . 6) (cons 331 p)"
+         " (cons 332 q)))\nMOVE !p  0,0 0,3\n");
+    EXPECT_EQ(textOf(2), "10.0000");
 }
 
 TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)

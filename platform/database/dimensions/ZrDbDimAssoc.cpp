@@ -282,8 +282,16 @@ static bool runsAlong(const ZrDbDimension& dimension, const ZrDbPointRef& point)
                         std::numbers::sqrt2 / 2;
 }
 
-// Where two lines cross, the size follows the one that lies across the dimension.
-static void tieToCurves(const ZrDbDimension& dimension, int index, ZrDbObjectId crossing, ZrDbPointRef& point)
+// Aslant, a size depends on both lines that cross there.
+static bool dependsOnBoth(const ZrDbDimension& dimension)
+{
+    return !dimension.isKindOf(ZrDbRotatedDimension::desc());
+}
+
+// Where two lines cross, the size follows the one that lies across the dimension. One along a wall goes with
+// that up to its end, though another one meets it there.
+static void tieToCurves(const ZrDbDimension& dimension, int index, ZrDbObjectId& crossing,
+                        ZrDbPointRef& point)
 {
     const auto tieTo = [&](ZrDbObjectId curve) {
         ZrDbPointRef found = point;
@@ -295,7 +303,10 @@ static void tieToCurves(const ZrDbDimension& dimension, int index, ZrDbObjectId 
             point = found;
         return isThere;
     };
-    if (!tieTo(point.geometry) || runsAlong(dimension, point))
+    const bool isTied = tieTo(point.geometry);
+    if (isTied && point.place != ZrDbPointRef::Nearest && dependsOnBoth(dimension))
+        crossing = {};
+    else if (!isTied || runsAlong(dimension, point))
         tieTo(crossing);
 }
 
@@ -541,8 +552,7 @@ bool ZrDbDimAssoc::completeOthers()
             listenThrough(*dimension, i, points[i], objectId());
         else
             followThrough(*dimension, i, *this);
-    // Aslant, a size depends on both lines that cross there.
-    const bool followsAll = (dimension && dimension->isKindOf(ZrDbRotatedDimension::desc())) ||
+    const bool followsAll = (dimension && !dependsOnBoth(*dimension)) ||
                             std::ranges::all_of(data(this).crossing, &ZrDbObjectId::isNull);
     return found >= told && followsAll;
 }
