@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cwchar>
+#include <vector>
 
 #include "database/assoc/action_data.h"
 #include "database/entity/setters.h"
@@ -107,11 +109,24 @@ ZrDbObjectId ZrDbAssocVariable::find(ZrDbObjectId network, const ZrString& name)
                         [&](const ZrDbAssocVariable& each) { return each.name().equalsNoCase(name); });
 }
 
+// Looks at each name once: copies of many parts ask for thousands of new ones.
 ZrString ZrDbAssocVariable::freeName(ZrDbObjectId network, const ZrString& stem)
 {
-    for (int number = 1;; ++number)
-        if (const ZrString name = ZrString::format(L"%s%d", stem, number); find(network, name).isNull())
-            return name;
+    const auto* const open = seen<ZrDbAssocNetwork>(network);
+    const std::size_t most = open ? static_cast<std::size_t>(open->getActions().length()) : 0;
+    std::vector<bool> isTaken(most + 2); // by numbers: one of them is free
+    isTaken[0] = true;
+    findVariable(network, [&](const ZrDbAssocVariable& each) {
+        const ZrString& name = each.name();
+        const std::size_t number = ZrString(name.substr(0, stem.size())).equalsNoCase(stem)
+                                       ? std::wcstoul(name.c_str() + stem.size(), nullptr, 10)
+                                       : 0;
+        if (number < isTaken.size())
+            isTaken[number] = true;
+        return false;
+    });
+    return ZrString::format(L"%s%d", stem,
+                            static_cast<int>(std::ranges::find(isTaken, false) - isTaken.begin()));
 }
 
 std::set<ZrDbObjectId> ZrDbAssocVariable::usedIn(const ZrString& expression, ZrDbObjectId network)
