@@ -208,7 +208,8 @@ bool countsUp(const std::vector<Row>& rows, std::size_t column)
     return std::ranges::adjacent_find(rows, hasGap) == rows.end();
 }
 
-// As in "1001 2683100.12 1247800.45": no height has as many digits as the places of a country.
+// As in "1001 2683100.12 1247800.45": no height has as many digits as the places of a country, unless it is
+// in millimeters, as X is then.
 bool standsBeforeSurveyedPlace(const std::vector<Row>& rows, std::size_t column)
 {
     constexpr std::size_t leastDigits = 6;
@@ -219,7 +220,7 @@ bool standsBeforeSurveyedPlace(const std::vector<Row>& rows, std::size_t column)
         if (numbersFrom(row, column) != 3)
             return false;
         const auto [least, most] = std::minmax({digits(row[column + 1]), digits(row[column + 2])});
-        return least >= leastDigits && most <= least + 1;
+        return least >= leastDigits && most <= least + 1 && digits(row[column]) < least;
     });
 }
 
