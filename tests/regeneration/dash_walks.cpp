@@ -2,6 +2,8 @@
 #include "modules/graphics/linetype_elaboration.h"
 #include "regeneration/ZrLineTypeHandler.h"
 
+#include <chrono>
+
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -265,6 +267,15 @@ TEST_F(PatternedLines, HaveDashesHoweverLongTheyAre)
     type("-PAN 200000,0 0,0\n");
     EXPECT_EQ(along(1, 10, 200001.25), "##..##..##");
     EXPECT_EQ(along(2, 10, 200001.25), "..##..##..");
+}
+
+// Millions of dashes lie in one pixel then.
+TEST_F(PatternedLines, TakeNoTimeWhereTheyRunIntoTheDepth)
+{
+    defineDashes();
+    const auto start = std::chrono::steady_clock::now();
+    type("LINE 3,1,0 3,1,400000000 \nREGEN\n");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // it takes less than one
 }
 
 // Tracks have no gaps, but their sleepers: none stands at the end, where a sleeper's dash is cut short.

@@ -194,7 +194,7 @@ bool ZrLineTypeEngine::leaveToProgram(InViewport& in, const glineseg& piece) con
 // The part that a viewport keeps. Its sheet may be thousands of times as wide as the window: very long lines
 // are whole where nobody will look soon.
 bool ZrLineTypeEngine::findDashedPart(const InViewport& in, const glineseg& piece, const Painter& painter,
-                                      double& from, double& to)
+                                      double& from, double& to) const
 {
     if (!canFindParts(*in.viewport))
         return true;
@@ -205,6 +205,14 @@ bool ZrLineTypeEngine::findDashedPart(const InViewport& in, const glineseg& piec
         return false;
     if (!in.isVeryLong)
         return true;
+    // What runs into the depth of the view may have millions of dashes in a pixel.
+    const double seenLength = std::hypot(seen.to.x - seen.from.x, seen.to.y - seen.from.y);
+    const double period = std::abs(in.scale) * in.linetype->patternLength();
+    if (period * seenLength < scale.displayPerPixel * lengthIn(*in.viewport, piece)) {
+        in.viewport->regenMarks().noteCoarse(scale.displayPerPixel);
+        painter(0, 1);
+        return false;
+    }
     constexpr double windows = 10;
     const DisplayRect near = DisplayRect::around(scale.window.centre(), scale.window.width() * windows,
                                                  scale.window.height() * windows);

@@ -66,8 +66,8 @@ private:
     double lengthIn(const ZrViewport& viewport, const glineseg& piece) const;
     void begin(InViewport& in) const;
     void walk(InViewport& in, const glineseg& piece, const Painter& painter);
-    static bool findDashedPart(const InViewport& in, const glineseg& piece, const Painter& painter,
-                               double& from, double& to);
+    bool findDashedPart(const InViewport& in, const glineseg& piece, const Painter& painter, double& from,
+                        double& to) const;
     bool leaveToProgram(InViewport& in, const glineseg& piece) const; // false: it doesn't draw that
     void drawFigure(const InViewport& in, int element, const glineseg& piece, double share) const;
     void drawUndashed(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
