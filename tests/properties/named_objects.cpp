@@ -253,15 +253,17 @@ TEST_F(NamedObjects, WriteLinetypesAsHighAsTheirFileSays)
     const ZrDbObjectPointer<ZrDbLinetypeTableRecord> cable(id);
     const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(cable->figureAt(1)->style);
     EXPECT_EQ(style->textSize(), 0);
-    type("TEXTSTYLE Standard\n");
+    type("-STYLE\nStandard\ntxt.shx\n0\n1\n0\nN\nN\nN\n");
 }
 
+// A program that loads an office's file goes on with the others.
 TEST_F(NamedObjects, TellWhichLinetypesOfAFileCannotBeRead)
 {
     const std::string file = ownHome.write("cables.lin", "*power,\nA,2O,-1\n*light,\nA,1,-1\n*phone,\n");
-    type("-LINETYPE\nL\n*\n" + file + "\n\n");
+    type("(progn (command \"-LINETYPE\" \"L\" \"*\" \"" + file + "\" \"\") (strcat \"goes\" \" on\"))\n");
     const std::string told = said();
-    for (const char* const one : {"\"power\" isn't loaded", "\"light\" is loaded", "\"phone\" isn't loaded"})
+    for (const char* const one :
+         {"\"power\" isn't loaded", "\"light\" is loaded", "\"phone\" isn't loaded", "\"goes on\""})
         EXPECT_NE(told.find(one), told.npos) << told;
 }
 

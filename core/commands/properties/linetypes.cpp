@@ -87,11 +87,13 @@ public:
         const ZrString asked = m_path;
         const auto isInFile = [this](const ZrString& name) { return fi_fnd(name, 0, 1); };
         const ZrString meant = meantNames(pattern, isInFile);
-        std::vector<ZrString> found;
+        std::vector<ZrString> found, unreadable;
         do {
-            if (!loadMatching(meant, found))
+            if (!loadMatching(meant, found, unreadable))
                 return;
         } while (openShipped());
+        for (const ZrString& name : unreadable)
+            sayOfRest(found.size() > unreadable.size(), Message::LinetypeMakesNoSense, name);
         const auto isFound = [&](const ZrString& name) {
             return std::ranges::any_of(found, [&](const ZrString& each) { return each.equalsNoCase(name); });
         };
@@ -132,7 +134,8 @@ private:
     }
 
     // Those that aren't found yet. False: the user gives up.
-    bool loadMatching(const ZrString& pattern, std::vector<ZrString>& found)
+    bool loadMatching(const ZrString& pattern, std::vector<ZrString>& found,
+                      std::vector<ZrString>& unreadable)
     {
         const std::vector<ZrString> before = found;
         for (int start = 1; fi_fnd(pattern, 1, start); start = 0) {
@@ -142,7 +145,7 @@ private:
                 continue;
             found.push_back(name);
             if (!isRead)
-                say(Message::LinetypeMakesNoSense, name);
+                unreadable.push_back(name);
             else if (!put())
                 return false;
         }
