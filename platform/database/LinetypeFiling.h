@@ -30,8 +30,8 @@ public:
     bool fi_fnd(const wchar_t* name, int wildcards, int fromStart);
     bool getRecord(bool report); // what stands under the line that was found; false: it makes no sense
 
-    // Into the drawing. Where it lacks the style that is named for texts, that is the current one, or
-    // Standard if the current one has a height of its own.
+    // Into the drawing. Where it lacks the style that is named for texts, that is the current one, or one
+    // with the same letters if the current one has a height of its own.
     Zorv::ErrorStatus addRecord(ZrDbObjectId& id);
     Zorv::ErrorStatus setFromRecord(ZrDbLinetypeTableRecord* linetype) const;
     // Null when the file lacks it.

@@ -243,11 +243,13 @@ TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
     EXPECT_DOUBLE_EQ(record->patternLength(), 1);
 }
 
-// The text style that an office's linetypes name may be missing here, and the current one 250 high.
+// The text style that an office's linetypes name may be missing here, and all others have their own height.
 TEST_F(NamedObjects, WriteLinetypesAsHighAsTheirFileSays)
 {
     const std::string file = ownHome.write("cable.lin", "*cable,\nA,20,-3,[\"E1\",CABLES,S=3],-9\n");
-    type("-STYLE\nhigh\ntxt.shx\n250\n1\n0\nN\nN\nN\n-LINETYPE\nL\ncable\n" + file + "\n\n");
+    for (const char* const each : {"Standard\ntxt.shx\n250", "high\ntxt.shx\n2.5"})
+        type("-STYLE\n" + std::string(each) + "\n1\n0\nN\nN\nN\n");
+    type("-LINETYPE\nL\ncable\n" + file + "\n\n");
     ZrDbObjectId id;
     ASSERT_EQ(SymUtil::getSymbolId(SymUtil::kLinetype, L"cable", id, curDwg), Zorv::eOk);
     const ZrDbObjectPointer<ZrDbLinetypeTableRecord> cable(id);

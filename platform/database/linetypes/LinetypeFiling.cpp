@@ -7,6 +7,7 @@
 #include "database/classic_print.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
 #include "database/text/style_fonts.h"
@@ -285,13 +286,9 @@ ZrDbObjectId LinetypeFiling::styleFor(const Figure& figure) const
         return zrdbStyleOfShapeFile(
             m_database, isFound ? figure.style : zr::fontFileFrom(zr::folderOf(m_path), figure.style));
     }
-    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(m_database->tableId(SymbolKind::TextStyle));
     ZrDbObjectId id;
-    if (styles && styles->getAt(figure.style, id) == Zorv::eOk)
-        return id;
-    const ZrDbObjectPointer<ZrDbTextStyleTableRecord> current(m_database->textstyle());
-    const bool hasOwnHeight = current && current->textSize() > 0; // it would multiply that of the letters
-    return hasOwnHeight ? zr::standardTextStyle(m_database) : m_database->textstyle();
+    const bool isThere = SymUtil::getSymbolId(SymUtil::kTextStyle, figure.style, id, m_database) == Zorv::eOk;
+    return isThere ? id : zr::styleOfHeight(m_database->textstyle(), 0); // its own multiplies that of letters
 }
 
 static int numberOfShape(ZrDbObjectId file, const ZrString& name)
