@@ -359,6 +359,31 @@ TEST_F(Dimensions, OfARowGoWithTheCornerThatTheyCountFrom)
     }
 }
 
+// A copied hole had told where the first one lies.
+TEST_F(Dimensions, CountFromAZeroPointThatStays)
+{
+    const struct {
+        const char *change, *told;
+    } cases[] = {{"COPY !hole !x !y  0,0 100,30 \n", "(150 90)"},
+                 {"MOVE !hole !x !y  0,0 100,30\n", "(150 90)"},
+                 {"MIRROR !hole !x !y  150,0 150,1 N\n", "(250 60)"},
+                 {"ARRAY !hole !x !y  R 1 2 100\n", "(150 60)"},
+                 {"ROTATE !hole !x !y  50,60 30\n", "(50 60)"}, // neither of its coordinates any more
+                 {"MOVE ALL  0,0 100,30\n", "(50 60)"},
+                 {"COPY ALL  0,0 100,30 \n", "(50 60)"},
+                 {"MOVE !x !y  0,0 100,30\n", "(50 60)"}};
+    for (const auto& [change, told] : cases) {
+        type("ERASE ALL \nPLINE 0,9 0,200 300,200 300,0 9,0 C\nCIRCLE 50,60 5\n(setq hole (entlast))\n");
+        make("(70 . 70) (10 0 0 0) (13 50 60 0) (14 50 -20 0)");
+        type("(setq x (entlast))\n");
+        make("(70 . 6) (10 0 0 0) (13 50 60 0) (14 -20 60 0)");
+        type("(setq y (entlast))\n" + std::string(change) +
+             "(mapcar '(lambda (flags) (setq s (ssget \"_X\" (list '(0 . \"DIMENSION\") (cons 70 flags)))) "
+             "(fix (+ 0.5 (cdr (assoc 42 (entget (ssname s (1- (sslength s))))))))) '(102 38))\n");
+        EXPECT_TRUE(hasSaid("\n" + std::string(told))) << change << said();
+    }
+}
+
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)
 {
     type("LINE 0,0 8,0 \n");

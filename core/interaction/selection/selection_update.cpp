@@ -31,6 +31,7 @@
 #include "selection/solid_notices.h"
 #include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
+#include "selection/zero_points.h"
 #include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -316,8 +317,12 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     tellWatchers(&ZrSSUpdReactor::endUpdate);
     if (count == 0 || zr::isStopped())
         return count;
+    const bool areCopies = flags & UpdateFlag::Copies;
+    const ZrDbObjectIdArray carried = areCopies ? copies : objects.ids();
+    if (!callback)
+        keepZeroPoints(carried, matrix, areCopies);
     if (matrix != ZrGeMatrix3d::translation(matrix.translation()))
-        objectsAreTurned.tell(flags & UpdateFlag::Copies ? copies : objects.ids(), matrix);
+        objectsAreTurned.tell(carried, matrix);
     if (tellAfterwards)
         tellAfterwards();
     return count;

@@ -1,0 +1,99 @@
+#include "selection/zero_points.h"
+
+#include <cmath>
+#include <set>
+
+#include "application/say.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbExtents.h"
+#include "selection/message_names.h"
+
+static bool isDimension(ZrDbObjectId id)
+{
+    return ZrDbObjectPointer<ZrDbDimension>(id);
+}
+
+namespace
+{
+
+class Carried
+{
+public:
+    Carried(const ZrDbObjectIdArray& objects, const ZrGeMatrix3d& back, bool areCopies)
+        : m_objects(objects), m_back(back), m_areCopies(areCopies)
+    {
+    }
+
+    bool leaveZeroOf(const ZrDbOrdinateDimension& dimension)
+    {
+        if (!m_box)
+            m_box =
+                m_areCopies || doesAnythingStay(dimension.ownerId()) ? boxOfMeasured() : ZrGeBoundBlock3d();
+        return !m_box->isEmpty() && keepsAxes(dimension) && !hasZeroWithin(dimension);
+    }
+
+private:
+    bool doesAnythingStay(ZrDbObjectId space) const
+    {
+        const std::set<ZrDbObjectId> known(m_objects.begin(), m_objects.end());
+        const ZrDbSpace* const drawn = zrdbSpaceOf(space);
+        for (ZrDbStub* each = drawn ? drawn->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
+            if (!known.contains(ZrDbObjectId(each)) && !isDimension(ZrDbObjectId(each)))
+                return true;
+        return false;
+    }
+
+    // Dimensions reach beyond what they measure, often as far as the zero point.
+    ZrGeBoundBlock3d boxOfMeasured() const
+    {
+        ZrDbExtents all;
+        for (const ZrDbObjectId each : m_objects)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each); entity && !isDimension(each))
+                if (ZrDbExtents own; entity->getGeomExtents(own) == Zorv::eOk)
+                    all.grow(own);
+        return all.isValid() ? ZrGeBoundBlock3d(all.box()).swell(ZrGeContext::gTol.equalPoint()) : all.box();
+    }
+
+    // On the level of what is measured.
+    bool hasZeroWithin(const ZrDbOrdinateDimension& dimension) const
+    {
+        const ZrGeVector3d way = dimension.origin() - dimension.definingPoint(), normal = dimension.normal();
+        return m_box->contains(dimension.definingPoint() + way - normal * normal.dotProduct(way));
+    }
+
+    // Else it would tell neither of its coordinates.
+    bool keepsAxes(const ZrDbOrdinateDimension& dimension) const
+    {
+        const ZrGeVector3d now = dimension.direction(), before = m_back * now;
+        return before.isParallelTo(now) || before.isPerpendicularTo(now);
+    }
+
+    const ZrDbObjectIdArray& m_objects;
+    const ZrGeMatrix3d& m_back;
+    const bool m_areCopies;
+    std::optional<ZrGeBoundBlock3d> m_box; // of what they measure; empty where all zero points go along
+};
+
+} // namespace
+
+void keepZeroPoints(const ZrDbObjectIdArray& carried, const ZrGeMatrix3d& way, bool areCopies)
+{
+    const ZrGeMatrix3d back = way.inverse();
+    Carried all(carried, back, areCopies);
+    int changed = 0;
+    for (const ZrDbObjectId each : carried) {
+        if (const ZrDbObjectPointer<ZrDbOrdinateDimension> dimension(each);
+            !dimension || !all.leaveZeroOf(*dimension))
+            continue;
+        const ZrDbObjectPointer<ZrDbOrdinateDimension> dimension(each, ZrDb::kForWrite);
+        if (!dimension)
+            continue;
+        const double told = dimension->measurement();
+        dimension->setOrigin(back * dimension->origin());
+        changed += std::fabs(dimension->measurement() - told) > ZrGeContext::gTol.equalPoint();
+    }
+    if (changed > 0 && !areCopies)
+        say(Message::OrdinatesTellNewPlace, changed);
+}
