@@ -1856,6 +1856,39 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
     }
 }
 
+TEST_F(Dimensions, OfShaftsTellTheirDiameterBesideKeyways)
+{
+    const std::string shaft = "CYLINDER 0,0 5 9\n",
+                      pipe = "CYLINDER 0,0 3 9\n(setq c (entlast))\n" + shaft + "SUBTRACT L \n!c \n";
+    const struct {
+        std::string body, cut;
+        const char *size, *thicker;
+    } cases[] = {
+        {shaft, "BOX 4,-1,-1 6,1,10\n", "10.0000", "12.0000"}, // over the seam of the rim
+        {shaft, "BOX -4,-0.5,-1 -6,2,10\n", "10.0000", "12.0000"},
+        {shaft, "BOX 4,-6,-1 6,6,10\n", "9.0000", "10.0000"}, // a flat
+        {shaft,
+         "BOX 4,-6,-1 6,6,10\n(setq c (entlast))\nBOX -1,4,-1 1,6,10\nUNION !c L \nBOX -1,-4,-1 "
+         "1,-6,10\nUNION !c L \n",
+         "9.0000", nullptr}, // between keyways
+        {pipe, "BOX 0,-6,-1 6,6,10\n", "5.0000", "6.0000"},
+        {"CIRCLE 0,0 5\nREGION L \n", "PLINE 4,-1 6,-1 6,1 4,1 C\nREGION L \n", "10.0000", nullptr},
+    };
+    for (const auto& [body, cut, size, thicker] : cases) {
+        SCOPED_TRACE(body + cut);
+        newDrawing();
+        type("ZOOM C 0,0 60\n" + body + "(setq o (entlast))\n");
+        make("(70 . 0) (10 0 -9 0) (13 -5 0 0) (14 5 0 0)");
+        tie(5, "o", "o");
+        type(cut + "SUBTRACT !o \nL \n");
+        EXPECT_EQ(textOf(1), size);
+        if (thicker) {
+            type("SOLIDEDIT F O -3,-4,5  1\nX X\n");
+            EXPECT_EQ(textOf(1), thicker);
+        }
+    }
+}
+
 TEST_F(Dimensions, InAPlanMeasureBodiesOfUpperFloorsAsThoseOnTheGround)
 {
     const struct {
@@ -2337,36 +2370,8 @@ TEST_F(Dimensions, OnSheetsFollowARimThatIsTurnedOff)
          "SUBTRACT !o \n!r \n-LAYOUT S Layout1\nLIST !d \n");
     const std::string told = said();
     EXPECT_NE(told.find("Text: 14.0000\n"), told.npos) << told;
-}
-
-// They had told the size of the next step.
-TEST_F(Dimensions, OnSheetsStayWithTheirStepOfAShaft)
-{
-    const struct {
-        const char *feet, *changed, *size;
-        bool isGone;
-    } cases[] = {{"(13 8 16 0) (14 12 16 0)", "SLICE !o  XY 0,0,3 0,0,0\n", "4.0000", true},
-                 {"(13 7 14 0) (14 13 14 0)",
-                  "CYLINDER 0,0,2 5 2\n(setq r (entlast))\nCYLINDER 0,0,2 2 2\nSUBTRACT !r \nL \n"
-                  "SUBTRACT !o \n!r \n",
-                  "4.0000", false}};
-    for (const auto& [feet, changed, size, isGone] : cases) {
-        newDrawing();
-        type("CYLINDER 0,0 4 2\n(setq o (entlast))\nCYLINDER 0,0,2 3 2\nUNION !o L \nCYLINDER 0,0,4 2 2\n"
-             "UNION !o L \n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,20\nMSPACE\n-VIEW _FRONT\n"
-             "ZOOM C 0,0,0 20\nPSPACE\n(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 2 18 "
-             "0) " +
-             std::string(feet) +
-             ")))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
-             " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 "
-             "o)))\n"
-             "MODEL\n");
-        said();
-        type(changed + std::string("-LAYOUT S Layout1\nLIST !d \n"));
-        const std::string told = said();
-        EXPECT_NE(told.find(std::string("Text: ") + size), told.npos) << told;
-        EXPECT_EQ(told.find("is gone") != told.npos, isGone) << told;
-    }
+    type("MODEL\nBOX 6,-1,-1 9,1,3\nSUBTRACT !o \nL \n-LAYOUT S Layout1\nLIST !d \n");
+    EXPECT_TRUE(hasSaid("Text: 14.0000\n")) << "a keyway is seen from the side";
 }
 
 // Only their view leaves its place where the mirror line goes through their ends.

@@ -290,6 +290,49 @@ bool CarriedOnFaces::haveEdgeAt(const ZrGePoint3d& place) const
     return directions.size() > 1;
 }
 
+// A shaft keeps its diameter where a keyway is cut into its rim. What was milled flat or halved ends at a
+// straight side, beyond which nothing of the rim is left.
+bool CarriedOnFaces::isInGroove(const ZrGeCircArc3d& rim, const ZrGePoint3d& place) const
+{
+    const ZrGeCircArc3d whole(rim.center(), rim.normal(), rim.radius());
+    const auto isOnRim = [&](const ZrGePoint3d& each) {
+        return whole.closestPointTo(each).distanceTo(each) <= m_near;
+    };
+    const auto isLevel = [&](const ZrGePoint3d& each) {
+        return std::abs(rim.normal().dotProduct(each - rim.center())) <= m_near;
+    };
+    std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
+    std::vector<ZrGePoint3d> left; // of the rim
+    for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge) {
+        std::unique_ptr<ZrGeCurve3d> curve = m_shape.edgeCurve(edge);
+        if (!curve || !isLevel(curve->startPoint()) || !isLevel(curve->endPoint()))
+            continue;
+        const ZrGeInterval range = curve->interval();
+        const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
+        if (curve->type() == ZrGe::kLineSeg3d)
+            sides.push_back(std::move(curve));
+        else if (isOnRim(middle) && isOnRim(curve->startPoint()))
+            left.insert(left.end(), {curve->startPoint(), middle, curve->endPoint()});
+    }
+    return std::ranges::none_of(sides, [&](const auto& side) {
+        const ZrGePoint3d start = side->startPoint();
+        const ZrGeVector3d aside = (side->endPoint() - start).crossProduct(rim.normal()).normal();
+        const double way = aside.dotProduct(place - start);
+        return std::abs(way) > m_near && std::ranges::all_of(left, [&](const ZrGePoint3d& each) {
+                   return aside.dotProduct(each - start) * way <= m_near * std::abs(way);
+               });
+    });
+}
+
+std::optional<ZrGePoint3d> CarriedOnFaces::placeOnRim(const ZrGeCircArc3d& rim, const ZrGePoint3d& place,
+                                                      const ZrGeVector3d& sight) const
+{
+    if (const auto there = placeOnArc(rim, place, sight))
+        return there;
+    const auto there = placeOnArc(ZrGeCircArc3d(rim.center(), rim.normal(), rim.radius()), place, sight);
+    return there && isInGroove(rim, *there) ? there : std::nullopt;
+}
+
 // Circles about the same axis have theirs in the same directions. One that was turned under its dimension has
 // them anywhere.
 bool CarriedOnFaces::haveQuadrantAt(const ZrGePoint3d& place) const
@@ -297,7 +340,7 @@ bool CarriedOnFaces::haveQuadrantAt(const ZrGePoint3d& place) const
     const bool isOnEdge = haveEdgeAt(place);
     for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge) {
         const auto circle = m_shape.isSeam(edge) ? std::nullopt : circleOf(m_shape, edge);
-        const auto there = circle ? placeOnArc(*circle, place, {}) : std::nullopt;
+        const auto there = circle ? placeOnRim(*circle, place, {}) : std::nullopt;
         if (there && (isOnEdge || there->distanceTo(place) <= m_near))
             return true;
         if (!circle || !isOnEdge)
@@ -370,7 +413,7 @@ std::vector<ZrGePoint3d> CarriedOnFaces::quadrantsSeen(const ZrGePoint3d& place,
     std::vector<ZrGePoint3d> seen;
     for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge)
         if (const auto arc = m_shape.isSeam(edge) ? std::nullopt : circleOf(m_shape, edge))
-            if (const auto there = placeOnArc(*arc, place, sight))
+            if (const auto there = placeOnRim(*arc, place, sight))
                 seen.push_back(*there);
     return seen;
 }

@@ -59,6 +59,9 @@ private:
                                const ZrGeInterval& edge) const;
     bool haveEdgeAt(const ZrGePoint3d& place) const;
     bool haveQuadrantAt(const ZrGePoint3d& place) const;
+    std::optional<ZrGePoint3d> placeOnRim(const ZrGeCircArc3d& rim, const ZrGePoint3d& place,
+                                          const ZrGeVector3d& sight) const;
+    bool isInGroove(const ZrGeCircArc3d& rim, const ZrGePoint3d& place) const;
     std::vector<ZrGePoint3d> centresSeen(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;
     std::vector<ZrGePoint3d> quadrantsSeen(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;
     std::vector<ZrGePoint3d> crossings(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;

@@ -213,7 +213,7 @@ private:
         const int edge = edgeAt(m_before, centreOf, place);
         if (edge < 0 || (!isKnown(edge) && faces().have(SnapCentre, place)))
             return at(place);
-        const std::optional<ZrGeCircArc3d> now = circleNow(edge, Steps::All);
+        const std::optional<ZrGeCircArc3d> now = circleNow(edge);
         return now ? at(now->center()) : std::nullopt;
     }
 
@@ -228,19 +228,36 @@ private:
         if ((edge < 0 || !isKnown(edge)) && faces().have(kind, place))
             return at(place);
         if (edge < 0)
-            return onLostRim(place);
+            return onLostRim(kind, place);
         if (const std::optional<ZrGeCircArc3d> circle = circleOf(m_before, edge)) {
             const std::optional<ZrGeCircArc3d> now = circleNow(edge);
-            return now ? at(now->closestPointTo(now->center() + (place - circle->center()) *
-                                                                    (now->radius() / circle->radius())))
+            return now ? at(nearestOnRim(*now, now->center() + (place - circle->center()) *
+                                                                   (now->radius() / circle->radius())))
                        : std::nullopt;
         }
         const std::unique_ptr<ZrGeCurve3d> now = m_isNumberedAlike ? m_after.edgeCurve(edge) : nullptr;
         return now ? at(now->closestPointTo(place)) : std::nullopt;
     }
 
+    // Grooves may have left several parts of it.
+    ZrGePoint3d nearestOnRim(const ZrGeCircArc3d& part, const ZrGePoint3d& place) const
+    {
+        ZrGePoint3d nearest = part.closestPointTo(place);
+        for (int edge = 0; edge < std::ssize(m_after.tables().edges); ++edge) {
+            const std::optional<ZrGeCircArc3d> other = circleOf(m_after, edge);
+            if (!other || !isAbout(*other, part) ||
+                other->center().distanceTo(part.center()) > nearTo(m_after) ||
+                std::abs(other->radius() - part.radius()) > nearTo(m_after))
+                continue;
+            const ZrGePoint3d there = other->closestPointTo(place);
+            if (there.distanceTo(place) < nearest.distanceTo(place))
+                nearest = there;
+        }
+        return nearest;
+    }
+
     // Where a round side would end without its chamfer, it goes with what is left of that side.
-    Found onLostRim(const ZrGePoint3d& place) const
+    Found onLostRim(int kind, const ZrGePoint3d& place) const
     {
         int rim = -1;
         ZrGeVector3d up, spoke; // from its centre to the place
@@ -260,14 +277,16 @@ private:
         if (rim < 0)
             return at(place);
         const std::optional<ZrGeCircArc3d> now = circleNow(rim);
-        return now ? at(now->center() + up + spoke.normal() * now->radius()) : std::nullopt;
+        if (!now)
+            return {};
+        const ZrGePoint3d there = now->center() + up + spoke.normal() * now->radius();
+        // Between two grooves one part of it may have got another size.
+        return circleOf(m_before, rim)->isClosed() || faces().have(kind, there) ? at(there) : std::nullopt;
     }
-
-    enum class Steps { Its, All }; // of a shaft, say, which have their centres on one line
 
     // A hole may have got another size or gone elsewhere. What has done both is another one, which has taken
     // the first away.
-    std::optional<ZrGeCircArc3d> circleNow(int edge, Steps steps = Steps::Its) const
+    std::optional<ZrGeCircArc3d> circleNow(int edge) const
     {
         const ZrGeCircArc3d before = *circleOf(m_before, edge);
         const int same = edgeNow(edge);
@@ -279,38 +298,11 @@ private:
         const auto wayTo = [&](const ZrGeCircArc3d& now) {
             return std::hypot(now.radius() - before.radius(), now.center().distanceTo(before.center()));
         };
-        const std::vector<ZrGeCircArc3d> former = rimsAbout(before, m_before);
-        for (const ZrGeCircArc3d& now : rimsAbout(before, m_after))
-            if ((steps == Steps::All || !isOfNextStep(now, before, former)) &&
-                (!nearest || wayTo(now) < wayTo(*nearest)))
+        for (int other = 0; other < std::ssize(m_after.tables().edges); ++other)
+            if (const auto now = circleOf(m_after, other);
+                now && isAbout(*now, before) && (!nearest || wayTo(*now) < wayTo(*nearest)))
                 nearest = now;
         return nearest;
-    }
-    std::vector<ZrGeCircArc3d> rimsAbout(const ZrGeCircArc3d& axis, const Shape& shape) const
-    {
-        std::vector<ZrGeCircArc3d> rims;
-        for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
-            if (const auto rim = circleOf(shape, edge); rim && isAbout(*rim, axis))
-                rims.push_back(*rim);
-        return rims;
-    }
-    // Its own one was cut off. A step that was turned down to the size of the next one has its rim where that
-    // had none.
-    bool isOfNextStep(const ZrGeCircArc3d& now, const ZrGeCircArc3d& before,
-                      const std::vector<ZrGeCircArc3d>& former) const
-    {
-        const double near = nearTo(m_after);
-        const auto heightOf = [&](const ZrGeCircArc3d& rim) {
-            return before.normal().dotProduct(rim.center() - before.center());
-        };
-        double lowest = INFINITY, highest = -INFINITY; // of what had its size
-        for (const ZrGeCircArc3d& rim : former)
-            if (std::abs(rim.radius() - now.radius()) <= near) {
-                lowest = std::min(lowest, heightOf(rim));
-                highest = std::max(highest, heightOf(rim));
-            }
-        return std::abs(now.radius() - before.radius()) > near && heightOf(now) >= lowest - near &&
-               heightOf(now) <= highest + near;
     }
     bool isAbout(const ZrGeCircArc3d& circle, const ZrGeCircArc3d& other) const // the same axis
     {
