@@ -1829,8 +1829,7 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
          "14.0000 5.0000 5.0000 R1.0000", ""},
         {"SLICE !o\n\n8,0 10,2 0,5\n", "10.0000 5.0000 5.0000 R1.0000", ""},
         {"SLICE !o\n\n8,0 8,2 0,5\n", "8.0000 5.0000 5.0000 R1.0000", ""},
-        {"SLICE !o\n\n8,0 8,2 B\n", "10.0000 5.0000 5.0000 R1.0000",
-         "is gone"}, // the middle is that of a half
+        {"SLICE !o\n\n8,0 8,2 B\n", "10.0000 5.0000 5.0000 R1.0000", ""}, // the hole is in the new half
         {"SLICE !o\n\n8,0 9,5 0,5\n", "8.0000 5.0000 5.0000 R1.0000", "is gone (5.0000, 5.0000)"},
         {"FILLETEDGE\nR 2.5\n10,0,1\n10,5,1\n\n\n", "10.0000 5.0000 5.0000 R1.0000", "is gone (10.0000)"},
         {"CYLINDER 4,3 2.5 2\nSUBTRACT !o\n\nL\n\n", "10.0000 5.0000 5.0000 R1.0000", "is gone (R1.0000)"},
@@ -1854,6 +1853,22 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
         EXPECT_FALSE(hasSaid("is gone")) << kept;
         type("UNDO B\n");
     }
+}
+
+TEST_F(Dimensions, OfBodiesGoWithBothHalves)
+{
+    type("BOX 0,0 20,6 2\n(setq o (entlast))\nCYLINDER 3,3 1 2\nSUBTRACT !o \nL \nZOOM C 10,3 60\n");
+    make("(70 . 0) (10 0 -9 0) (13 0 3 0) (14 20 3 0)");
+    tie(2, "o", "o"); // between the middles of its ends
+    make("(70 . 0) (10 0 -9 0) (13 2 3 0) (14 4 3 0)");
+    tie(5, "o", "o");
+    said();
+    type("SLICE !o \n8,0 8,2 B\n");
+    EXPECT_EQ(textOf(1) + " " + textOf(2), "20.0000 2.0000");
+    EXPECT_FALSE(hasSaid("is gone"));
+    type("SCALE ALL  0,0 2\n");
+    type("SOLIDEDIT F O 4,6,2  1\nX X\n"); // makes the hole smaller
+    EXPECT_EQ(textOf(1) + " " + textOf(2), "40.0000 2.0000");
 }
 
 TEST_F(Dimensions, OfShaftsTellTheirDiameterBesideKeyways)

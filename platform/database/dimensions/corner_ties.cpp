@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "database/body_extensions.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
@@ -38,6 +39,11 @@ private:
     std::optional<ZrDbPointRef> m_found;
     double m_way = 0;
 };
+
+bool isBody(ZrDbObjectId id)
+{
+    return id.objectClass()->queryX(ZrDbCutPointsPE::desc()) != nullptr;
+}
 
 class SoughtCorner
 {
@@ -104,7 +110,8 @@ public:
         if (const auto arc = round ? zr::arcOf(*round, point.segment) : std::nullopt)
             return isMeasured(*arc);
         ZrGePoint3d now = m_space.there(m_place);
-        return !point.find(now, m_space.sight()) || isHere(now);
+        return point.find(now, m_space.sight()) ? isHere(now)
+                                                : !isBody(point.geometry); // a half may have none
     }
 
     // A polyline may have another corner there, which is meant rather. Where nobody knows how deep that lies,
@@ -254,8 +261,17 @@ std::optional<int> kindOfLost(const ZrDbPointRef& point, const ZrDbDimension& di
     zr::ShownPoints shown;
     return space && !SoughtCorner(dimension, index, *space, shown, heightAt(dimension, index, *space))
                          .isStillOn(point)
-               ? std::optional<int>(kind == ZrDbPointRef::Middle ? ZrDbPointRef::End : kind) // cut there
+               ? std::optional<int>(kind)
                : std::nullopt;
+}
+
+// What was cut in its middle ends there.
+std::optional<ZrDbPointRef> findLost(const ZrDbPointRef& point, int kind, ZrDbObjectId object,
+                                     SoughtCorner& corner)
+{
+    const auto found = corner.findOn(object, kind);
+    const bool mayBeCutThere = kind == ZrDbPointRef::Middle && !point.geometry.isErased();
+    return found || !mayBeCutThere ? found : corner.findOn(object, ZrDbPointRef::End);
 }
 
 // Spheres have no corners, texts no ends.
@@ -360,7 +376,7 @@ zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, con
             if (!space)
                 continue;
             SoughtCorner corner(dimension, i, *space, shown, heightAt(dimension, i, *space));
-            if (const auto found = corner.findOn(object, *kinds[i])) {
+            if (const auto found = findLost(ties.pointRef(i), *kinds[i], object, corner)) {
                 own.emplace_back(i, *found);
                 ways[i] = corner.wayTo(*found);
             }
