@@ -366,9 +366,11 @@ TEST_F(Dimensions, CountFromAZeroPointThatStays)
         const char *change, *told;
     } cases[] = {{"COPY !hole !x !y  0,0 100,30 \n", "(150 90)"},
                  {"MOVE !hole !x !y  0,0 100,30\n", "(150 90)"},
+                 {"COPYBASE 0,0 !hole !x !y \nPASTECLIP 100,30\n", "(150 90)"},
                  {"MIRROR !hole !x !y  150,0 150,1 N\n", "(250 60)"},
                  {"ARRAY !hole !x !y  R 1 2 100\n", "(150 60)"},
                  {"ROTATE !hole !x !y  50,60 30\n", "(50 60)"}, // neither of its coordinates any more
+                 {"ROTATE !hole !x !y  150,100 90\n", "(0 190)"},
                  {"MOVE ALL  0,0 100,30\n", "(50 60)"},
                  {"COPY ALL  0,0 100,30 \n", "(50 60)"},
                  {"MOVE !x !y  0,0 100,30\n", "(50 60)"}};

@@ -319,9 +319,10 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
         return count;
     const bool areCopies = flags & UpdateFlag::Copies;
     const ZrDbObjectIdArray carried = areCopies ? copies : objects.ids();
-    if (!callback)
+    const bool isTurned = matrix != ZrGeMatrix3d::translation(matrix.translation());
+    if (isTurned || !callback) // who stretches has chosen which points go
         keepZeroPoints(carried, matrix, areCopies);
-    if (matrix != ZrGeMatrix3d::translation(matrix.translation()))
+    if (isTurned)
         objectsAreTurned.tell(carried, matrix);
     if (tellAfterwards)
         tellAfterwards();

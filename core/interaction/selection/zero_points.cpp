@@ -53,7 +53,9 @@ private:
             if (const ZrDbObjectPointer<ZrDbEntity> entity(each); entity && !isDimension(each))
                 if (ZrDbExtents own; entity->getGeomExtents(own) == Zorv::eOk)
                     all.grow(own);
-        return all.isValid() ? ZrGeBoundBlock3d(all.box()).swell(ZrGeContext::gTol.equalPoint()) : all.box();
+        constexpr double rounding = 1e-6; // of what was turned far from the origin
+        ZrGeBoundBlock3d box = all.box();
+        return all.isValid() ? box.swell(rounding * box.minPoint().distanceTo(box.maxPoint())) : box;
     }
 
     // On the level of what is measured.
@@ -80,6 +82,8 @@ private:
 
 void keepZeroPoints(const ZrDbObjectIdArray& carried, const ZrGeMatrix3d& way, bool areCopies)
 {
+    if (way.isEqualTo({}))
+        return;
     const ZrGeMatrix3d back = way.inverse();
     Carried all(carried, back, areCopies);
     int changed = 0;
