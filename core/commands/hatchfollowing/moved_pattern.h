@@ -1,13 +1,13 @@
-// STRETCH takes the pattern along with an area that goes elsewhere as it was, and leaves it in one that
-// becomes another, whichever corners of the hatch itself were in the window.
+// The pattern goes along with an area that goes elsewhere as it was, and stays in one that becomes another,
+// whichever corners of the hatch itself were in the window of STRETCH.
 #pragma once
 
 #include "hatchfollowing/hatch_change.h"
 
-class StretchedPattern
+class MovedPattern
 {
 public:
-    StretchedPattern(const ZrDbHatch& hatch, const HatchChange& change);
+    MovedPattern(const ZrDbHatch& hatch, const HatchChange& change);
 
     void settle(ZrDbHatch& hatch) const;
 
