@@ -2391,6 +2391,36 @@ TEST_F(Dimensions, OnSheetsFollowARimThatIsTurnedOff)
     EXPECT_TRUE(hasSaid("Text: 14.0000\n")) << "a keyway is seen from the side";
 }
 
+// They had told the size of the next step.
+TEST_F(Dimensions, OnSheetsStayWithTheirStepOfAShaft)
+{
+    const struct {
+        const char *feet, *changed, *size;
+        bool isGone;
+    } cases[] = {{"(13 8 16 0) (14 12 16 0)", "SLICE !o  XY 0,0,3 0,0,0\n", "4.0000", true},
+                 {"(13 7 14 0) (14 13 14 0)",
+                  "CYLINDER 0,0,2 5 2\n(setq r (entlast))\nCYLINDER 0,0,2 2 2\nSUBTRACT !r \nL \n"
+                  "SUBTRACT !o \n!r \n",
+                  "4.0000", false}};
+    for (const auto& [feet, changed, size, isGone] : cases) {
+        newDrawing();
+        type("CYLINDER 0,0 4 2\n(setq o (entlast))\nCYLINDER 0,0,2 3 2\nUNION !o L \nCYLINDER 0,0,4 2 2\n"
+             "UNION !o L \n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,20\nMSPACE\n-VIEW _FRONT\n"
+             "ZOOM C 0,0,0 20\nPSPACE\n(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 2 18 "
+             "0) " +
+             std::string(feet) +
+             ")))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 "
+             "o)))\n"
+             "MODEL\n");
+        said();
+        type(changed + std::string("-LAYOUT S Layout1\nLIST !d \n"));
+        const std::string told = said();
+        EXPECT_NE(told.find(std::string("Text: ") + size), told.npos) << told;
+        EXPECT_EQ(told.find("is gone") != told.npos, isGone) << told;
+    }
+}
+
 // Only their view leaves its place where the mirror line goes through their ends.
 TEST_F(Dimensions, OnSheetsGoWithTheirViewWhereTheirEndsStay)
 {

@@ -213,7 +213,7 @@ private:
         const int edge = edgeAt(m_before, centreOf, place);
         if (edge < 0 || (!isKnown(edge) && faces().have(SnapCentre, place)))
             return at(place);
-        const std::optional<ZrGeCircArc3d> now = circleNow(edge);
+        const std::optional<ZrGeCircArc3d> now = circleNow(edge, Steps::All);
         return now ? at(now->center()) : std::nullopt;
     }
 
@@ -284,9 +284,11 @@ private:
         return circleOf(m_before, rim)->isClosed() || faces().have(kind, there) ? at(there) : std::nullopt;
     }
 
+    enum class Steps { Its, All }; // of a shaft, say, which have their centres on one line
+
     // A hole may have got another size or gone elsewhere. What has done both is another one, which has taken
     // the first away.
-    std::optional<ZrGeCircArc3d> circleNow(int edge) const
+    std::optional<ZrGeCircArc3d> circleNow(int edge, Steps steps = Steps::Its) const
     {
         const ZrGeCircArc3d before = *circleOf(m_before, edge);
         const int same = edgeNow(edge);
@@ -298,11 +300,38 @@ private:
         const auto wayTo = [&](const ZrGeCircArc3d& now) {
             return std::hypot(now.radius() - before.radius(), now.center().distanceTo(before.center()));
         };
-        for (int other = 0; other < std::ssize(m_after.tables().edges); ++other)
-            if (const auto now = circleOf(m_after, other);
-                now && isAbout(*now, before) && (!nearest || wayTo(*now) < wayTo(*nearest)))
+        const std::vector<ZrGeCircArc3d> former = rimsAbout(before, m_before);
+        for (const ZrGeCircArc3d& now : rimsAbout(before, m_after))
+            if ((steps == Steps::All || !isOfNextStep(now, before, former)) &&
+                (!nearest || wayTo(now) < wayTo(*nearest)))
                 nearest = now;
         return nearest;
+    }
+    std::vector<ZrGeCircArc3d> rimsAbout(const ZrGeCircArc3d& axis, const Shape& shape) const
+    {
+        std::vector<ZrGeCircArc3d> rims;
+        for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
+            if (const auto rim = circleOf(shape, edge); rim && isAbout(*rim, axis))
+                rims.push_back(*rim);
+        return rims;
+    }
+    // Its own one was cut off. A step that was turned down to the size of the next one has its rim where that
+    // had none.
+    bool isOfNextStep(const ZrGeCircArc3d& now, const ZrGeCircArc3d& before,
+                      const std::vector<ZrGeCircArc3d>& former) const
+    {
+        const double near = nearTo(m_after);
+        const auto heightOf = [&](const ZrGeCircArc3d& rim) {
+            return before.normal().dotProduct(rim.center() - before.center());
+        };
+        double lowest = INFINITY, highest = -INFINITY; // of what had its size
+        for (const ZrGeCircArc3d& rim : former)
+            if (std::abs(rim.radius() - now.radius()) <= near) {
+                lowest = std::min(lowest, heightOf(rim));
+                highest = std::max(highest, heightOf(rim));
+            }
+        return std::abs(now.radius() - before.radius()) > near && heightOf(now) >= lowest - near &&
+               heightOf(now) <= highest + near;
     }
     bool isAbout(const ZrGeCircArc3d& circle, const ZrGeCircArc3d& other) const // the same axis
     {
