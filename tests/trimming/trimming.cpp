@@ -898,6 +898,8 @@ TEST_F(Trimming, TellsThatPartsOfAnOffsetAreLeftOut)
     EXPECT_FALSE(hasSaid("left out"));
     type("OFFSET 2.5 0,5 5,5 \n"); // beyond the next winding
     EXPECT_TRUE(hasSaid("left out"));
+    type("ERASE ALL\n\nPLINE 0,0 30,0 32,15 30,40 0,40 0,0 \nZOOM E\nOFFSET 1.5 30,0 30,-10 \n");
+    EXPECT_FALSE(hasSaid("left out")); // as most outlines of others: open, but back at its first corner
     type("ERASE ALL\n\nHELIX 0,0 10 110 T 2.5 0\nZOOM E\n");
     for (const auto& [distance, isWhole] : {std::pair{"8", true}, {"30", false}}) {
         said();

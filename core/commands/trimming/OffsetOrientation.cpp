@@ -127,6 +127,11 @@ double OffsetOrientation::signedDistanceThrough(const ZrGePoint3d& inPlane) cons
     return whole ? -signedDistance(*whole, inPlane, normal()) : signedDistanceTo(inPlane);
 }
 
+bool OffsetOrientation::comesBack() const
+{
+    return m_shape && m_shape->isClosed();
+}
+
 double OffsetOrientation::lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const
 {
     const std::unique_ptr<ZrGeCurve3d> made(offset.toGeCurve());

@@ -18,6 +18,8 @@ public:
     double signedDistanceTo(const ZrGePoint3d& inPlane) const;
     // Of the offset that runs through the place, or would if it went on: where it ends in an arc, round.
     double signedDistanceThrough(const ZrGePoint3d& inPlane) const;
+    // Also where it is open, but ends where it begins.
+    bool comesBack() const;
     // How much of the open curve has nothing beside it at an end of its offset; of both ends the most.
     double lengthMissedBy(const ZrDbCurve& offset, double signedDistance) const;
 

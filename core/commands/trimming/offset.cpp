@@ -187,11 +187,11 @@ private:
         return share * GetCurVP()->settings().view.height;
     }
 
-    // An open curve has one from end to end, a closed one closed ones, unless these would come too near
-    // to the curve on the way.
+    // An open curve has one from end to end, one that comes back closed ones, unless these would come too
+    // near to the curve on the way.
     bool isWhole(const ZrDbObjectIdArray& made, double distance) const
     {
-        if (m_curve.isClosed())
+        if (m_orientation.comesBack())
             return std::ranges::all_of(made, [](ZrDbObjectId id) {
                 const ZrDbObjectPointer<ZrDbCurve> curve(id);
                 return !curve || curve->isClosed();
