@@ -282,6 +282,13 @@ TEST_F(PolylineEditing, GoesOnWithWhatASplineHasBecome)
     EXPECT_NE(list.find("Arc, radius: 2.0000"), list.npos) << list;
 }
 
+// JOIN and PEDIT lay each above all others: the search for what lies below had gone round for ever.
+TEST_F(PolylineEditing, MakesPolylinesOfJoinedSplinesAndTheirCopies)
+{
+    type("SPLINE 0,0 5,2 9,0 \nLINE 0,0 9,0 \nJOIN ALL \nCOPY L \n0,0 0,5 \nPEDIT M ALL \nY 3 \nLIST ALL \n");
+    EXPECT_TRUE(hasSaid("2 found\nSelect objects:\n        LWPOLYLINE")) << said();
+}
+
 // Both are seen as one line.
 TEST_F(PolylineEditing, TellsWhichSplinesStay)
 {

@@ -68,11 +68,14 @@ DrawPlaces::Order& DrawPlaces::orderOf(ZrDbStub* block)
 // object of the first one can have been drawn, and that lies above where its search began.
 const ZrDbStub* DrawPlaces::drawnBelow(const ZrDbStub& entity, const ZrDisplay& display)
 {
+    if (!m_searchedFrom.isWhereItWas() || !m_found.isWhereItWas())
+        m_searchedFrom = m_found = {};
     const ZrDbStub* below = entity.previous;
     while (below && !isDrawn(below, display))
-        below = below == m_searchedFrom && below != m_found ? m_found : below->previous;
+        below = below == m_searchedFrom.entity && below != m_found.entity ? m_found.entity : below->previous;
     m_searchedFrom = entity.previous;
-    return m_found = below;
+    m_found = below;
+    return below;
 }
 
 bool DrawPlaces::Order::has(const ZrDbStub& entity) const

@@ -24,7 +24,7 @@ public:
     void forget()
     {
         m_orders.clear();
-        m_searchedFrom = m_found = nullptr;
+        m_searchedFrom = m_found = {};
     }
 
 private:
@@ -38,10 +38,20 @@ private:
         std::unordered_map<const ZrDbStub*, std::uint64_t> keys; // of those that were moved
     };
 
+    // JOIN, PEDIT and undo take objects to another place among the others, which gives them another number.
+    struct Mark {
+        Mark(const ZrDbStub* object = nullptr) : entity(object), number(object ? object->sequenceNumber() : 0)
+        {
+        }
+        bool isWhereItWas() const { return !entity || entity->sequenceNumber() == number; }
+
+        const ZrDbStub* entity;
+        std::uint32_t number;
+    };
+
     Order& orderOf(ZrDbStub* block);
     const ZrDbStub* drawnBelow(const ZrDbStub& entity, const ZrDisplay& display);
 
     std::map<const ZrDbStub*, Order> m_orders;
-    const ZrDbStub* m_searchedFrom = nullptr; // the last time
-    const ZrDbStub* m_found = nullptr;
+    Mark m_searchedFrom, m_found; // the last time
 };
