@@ -384,6 +384,10 @@ TEST_F(Dimensions, CountFromAZeroPointThatStays)
              "(fix (+ 0.5 (cdr (assoc 42 (entget (ssname s (1- (sslength s))))))))) '(102 38))\n");
         EXPECT_TRUE(hasSaid("\n" + std::string(told))) << change << said();
     }
+    type("-LAYOUT S Layout1\nLINE 1,1 2,2 \nMVIEW 3,3 7,7\n(setq view (entlast))\n");
+    make("(70 . 70) (10 0 0 0) (13 5 5 0) (14 5 8 0)");
+    type("(setq x (entlast))\nMOVE !view !x  0,0 1,1\n(cdr (assoc 42 (entget x)))\n");
+    EXPECT_TRUE(hasSaid("\n5.0")) << "it tells a place of the model: " << said();
 }
 
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)

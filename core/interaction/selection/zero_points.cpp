@@ -3,6 +3,7 @@
 #include <cmath>
 #include <set>
 
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -82,7 +83,7 @@ private:
 
 void keepZeroPoints(const ZrDbObjectIdArray& carried, const ZrGeMatrix3d& way, bool areCopies)
 {
-    if (way.isEqualTo({}))
+    if (way.isEqualTo({}) || workingInPaperSpace()) // views go with dimensions that tell places of the model
         return;
     const ZrGeMatrix3d back = way.inverse();
     Carried all(carried, back, areCopies);
