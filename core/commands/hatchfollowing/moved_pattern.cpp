@@ -1,5 +1,7 @@
 #include "hatchfollowing/moved_pattern.h"
 
+#include <algorithm>
+
 #include "database/ZrDbImpHatch.h"
 #include "geometry/classic_vectors.h"
 #include "hatch/compared_areas.h"
@@ -38,6 +40,41 @@ ZrGeMatrix3d inPlaneOf(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
     return toWorld.inverse() * move * toWorld;
 }
 
+std::vector<ZrGePoint2d> cornersOf(const std::vector<ZrDbHatchLoop>& loops, double width)
+{
+    std::vector<ZrGePoint2d> corners;
+    for (const ZrDbHatchLoop& loop : loops)
+        if (loop.isOutline())
+            for (const ZrGePoint2d& corner : loop.outline(width))
+                if (corners.empty() || corner.distanceTo(corners.back()) > width)
+                    corners.push_back(corner);
+    return corners;
+}
+
+// Of a plan that was moved and changed at once, as an architect sends it: nothing is where it was, but at
+// least half of the corners have gone the same way. Where others have gone another one, the corner leads at
+// which the pattern begins.
+std::optional<ZrGeVector2d> wayOfMost(std::vector<ZrGePoint2d> before, const std::vector<ZrGePoint2d>& now,
+                                      ZrGePoint2d begin, double width)
+{
+    constexpr std::ptrdiff_t most = 40; // each is compared with each
+    const auto isThere = [&](const ZrGePoint2d& place) {
+        return std::ranges::any_of(now,
+                                   [&](const ZrGePoint2d& each) { return each.distanceTo(place) <= width; });
+    };
+    if (std::max(std::ssize(before), std::ssize(now)) > most || std::ranges::any_of(before, isThere))
+        return {};
+    std::ranges::sort(before, {}, [&](const ZrGePoint2d& corner) { return corner.distanceTo(begin); });
+    for (const ZrGePoint2d& corner : before)
+        for (const ZrGePoint2d& there : now) {
+            const ZrGeVector2d way = there - corner;
+            const auto isThereNow = [&](const ZrGePoint2d& each) { return isThere(each + way); };
+            if (2 * std::ranges::count_if(before, isThereNow) >= std::ssize(before))
+                return way;
+        }
+    return {};
+}
+
 } // namespace
 
 MovedPattern::MovedPattern(const ZrDbHatch& hatch, const HatchChange& change)
@@ -51,6 +88,15 @@ MovedPattern::MovedPattern(const ZrDbHatch& hatch, const HatchChange& change)
 
 void MovedPattern::settle(ZrDbHatch& hatch) const
 {
-    if (m_move && haveSameOutlines(m_wanted, hatch.impHatch()->loops) != m_isMoved)
-        movePatternAlone(hatch, m_isMoved ? m_move->inverse() : *m_move);
+    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
+    if (m_move) {
+        if (haveSameOutlines(m_wanted, now) != m_isMoved)
+            movePatternAlone(hatch, m_isMoved ? m_move->inverse() : *m_move);
+        return;
+    }
+    const double width = outlineWidth * sizeOf({m_wanted, {}});
+    const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+    if (const auto way =
+            wayOfMost(cornersOf(m_wanted, width), cornersOf(now, width), hatch.originPoint(), width))
+        movePatternAlone(hatch, toWorld * ZrGeMatrix3d::translation({way->x, way->y, 0}) * toWorld.inverse());
 }
