@@ -131,6 +131,15 @@ TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
         }
 }
 
+// Moving both had ended the program.
+TEST_F(FollowingSurfaces, GoAlongWithALineWhoseFirstCornerIsThereTwice)
+{
+    check("LINE 0,0 0,0,4 \n(setq b (entlast))\n(setq a (entmakex '((0 . \"LWPOLYLINE\") (100 . "
+          "\"ZrDbEntity\") "
+          "(100 . \"ZrDbPolyline\") (70 . 0) (10 0 0) (10 0 0) (10 10 0) (10 10 5))))\nSWEEP !a  !b\n",
+          "MOVE ALL  0,0 5,5\n", {60});
+}
+
 // A gutter had gone to the inside of the house, and what was drawn out along a path had left on the other
 // side.
 TEST_F(FollowingSurfaces, StayWhereWhatTheyWereMadeOfOnlyRunsTheOtherWay)

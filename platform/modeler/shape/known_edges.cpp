@@ -117,7 +117,11 @@ static void takeBaseAlong(SurfaceRecipe& sweep)
     if (sweep.numbers[hasBase] == 0 || section == sweep.sources.end() ||
         section->edge != SurfaceSource::whole)
         return;
-    const SourceCurves pieces = edgesOf(*section);
+    SourceCurves pieces = edgesOf(*section);
+    std::erase_if(pieces.curves, [](const auto& piece) {
+        constexpr double shortest = 1e-6; // a corner that is there twice shows no direction
+        return piece->length() < shortest;
+    });
     if (pieces.curves.empty())
         return;
     const KnownEdge now = marksOf(pieces.line());
