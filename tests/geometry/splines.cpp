@@ -149,3 +149,12 @@ TEST(Splines, GoRoundWhenPeriodic)
         EXPECT_LT(open.evalPoint(t).distanceTo(ring.evalPoint(t)), 1e-12);
     EXPECT_TRUE(ring.isC1());
 }
+
+// As of an ellipse's arc that another program left.
+TEST(Splines, StayWhereTheyAreWithoutLength)
+{
+    const ZrGePoint3d place(3, 4, 0);
+    const ZrGeNurbCurve3d dot(1, ZrGeKnotVector({2, 2, 2, 2}), {place, place});
+    EXPECT_EQ(dot.evalPoint(2), place);
+    EXPECT_EQ(dot.derivative(2, 1), ZrGeVector3d());
+}

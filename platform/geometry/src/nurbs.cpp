@@ -91,6 +91,8 @@ struct Clamped {
             const auto first = around.poles.begin() + (place - 1 - degree);
             spans.push_back({{first, first + degree + 1}, from, to});
         }
+        if (spans.empty()) // all knots in one place, as of an ellipse's arc without length: it stays there
+            spans.push_back({{p + 1, poles.front()}, knots[p], knots[p] + 2 * ZrGeContext::gKnotTol});
         return spans;
     }
 };
