@@ -197,6 +197,23 @@ TEST_F(PolylineEditing, FitsCurvesAlongTheDirectionsOfVertices)
     EXPECT_EQ(drawn(), "arc 4,4 r1 180-270\narc 4,4 r1 270-0\narc 4,4 r1 0-90\narc 4,4 r1 90-180\n");
 }
 
+// Other programs write such corners, with arcs without length between them.
+TEST_F(PolylineEditing, TakesACornerThatIsThereTwiceForOne)
+{
+    const auto drawnAfter = [this](const std::string& corners, const char* edit) {
+        newDrawing();
+        type("(setq p (entmakex '((0 . \"LWPOLYLINE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbPolyline\") (70 . "
+             "1) " +
+             corners + "(10 1 1) (10 9 1) (10 9 5) (42 . 0.3) (10 1 5))))\n" + edit);
+        return drawn();
+    };
+    for (const char* const edit :
+         {"PEDIT !p F \nEXPLODE !p \n", "EXPLODE !p \n", "OFFSET 1 !p 20,20 \nERASE !p \n",
+          "OFFSET 1 !p 5,3 \nERASE !p \n", "FILLET R 1 P !p\n", "CHAMFER D 1 1 P !p\n"})
+        for (const char* const twice : {"(10 1 1) ", "(10 1 1) (42 . 1.0) ", "(10 1 1) (10 1 1) "})
+            EXPECT_EQ(drawnAfter(twice, edit), drawnAfter("", edit)) << twice << edit << said();
+}
+
 TEST_F(PolylineEditing, ChangesSeveralAtOnce)
 {
     const std::string two = "PLINE\n1,1\n5,1\n\nPLINE\n5.2,1\n5.2,6\n\nPEDIT\nM\nALL\n\n";

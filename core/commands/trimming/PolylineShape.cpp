@@ -181,10 +181,10 @@ int PolylineShape::putCorner(int first, int second, const Corner& corner)
 
 void PolylineShape::dropUsedUpSegments()
 {
-    constexpr double nothing = 1e-7;
+    constexpr double nothing = 1e-7, sameEnds = 1e-10; // of an arc, which may be nearly a whole circle
     for (int i = segments(); i-- > 0 && count() > 2;)
-        if (!isArc(i) && vertices[static_cast<std::size_t>(i)].point.distanceTo(
-                             vertices[static_cast<std::size_t>(next(i))].point) < nothing)
+        if (vertices[static_cast<std::size_t>(i)].point.distanceTo(
+                vertices[static_cast<std::size_t>(next(i))].point) < (isArc(i) ? sameEnds : nothing))
             vertices.erase(vertices.begin() + i);
 }
 

@@ -442,6 +442,9 @@ Status ZrDbPolyline::subExplode(ZrArray<void*>& pieces) const
 {
     const Data& all = data(this);
     for (std::size_t i = 0; i < all.segments(); ++i) {
+        const bool isRest = i + 1 == all.segments() && pieces.isEmpty(); // of what is a mere dot
+        if (all.points[i].isEqualTo(all.points[all.next(i)]) && !isRest)
+            continue;
         const std::unique_ptr<ZrGeCurve3d> segment(all.segment(i));
         ZrDbCurve* piece = nullptr;
         if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(segment.get())) {

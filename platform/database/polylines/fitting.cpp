@@ -167,21 +167,32 @@ public:
 
     ZrGeVector2d at(std::size_t i) const
     {
-        const std::size_t count = m_vertices.size();
         if (m_vertices[i]->hasTangent())
             return {std::cos(m_vertices[i]->tangent()), std::sin(m_vertices[i]->tangent())};
-        if (m_closed || (i > 0 && i + 1 < count))
-            return round((i + count - 1) % count, i, (i + 1) % count);
+        const std::size_t before = beside(i, -1), after = beside(i, 1);
+        if (before != i && after != i)
+            return round(before, i, after);
         // At an open end one arc reaches to the next vertex.
-        const std::size_t next = i == 0 ? 1 : i - 1;
+        const std::size_t next = before == i ? after : before;
         const ZrGeVector2d chord = between(i, next).normal();
-        if (count == 2 && !m_vertices[next]->hasTangent())
-            return i == 0 ? chord : -chord;
+        if (beside(next, before == i ? 1 : -1) == next && !m_vertices[next]->hasTangent())
+            return before == i ? chord : -chord;
         const ZrGeVector2d there = at(next);
         return chord * (2 * there.dotProduct(chord)) - there;
     }
 
 private:
+    // The next vertex in another place, or the same one at an open end: others' polylines have corners twice.
+    std::size_t beside(std::size_t i, int step) const
+    {
+        const std::size_t count = m_vertices.size(), end = step > 0 ? count - 1 : 0;
+        for (std::size_t at = i; m_closed || at != end;) {
+            at = (at + (step > 0 ? 1 : count - 1)) % count;
+            if (at == i || !between(i, at).isZeroLength())
+                return at;
+        }
+        return i;
+    }
     ZrGeVector2d between(std::size_t i, std::size_t j) const
     {
         return flat(m_vertices[j]->position() - m_vertices[i]->position());

@@ -93,13 +93,16 @@ private:
     std::vector<Curve> withoutSlivers(std::vector<Curve> all) const
     {
         const double longest = longestSliver();
+        const auto isSliver = [&](const Curve& each, const ZrGePoint3d& before) {
+            return each->interval().isBounded() && each->length() <= longest &&
+                   before.distanceTo(each->endPoint()) <= longest;
+        };
         std::vector<Curve> pieces;
         for (Curve& each : all) {
-            const bool isSliver = !pieces.empty() && each->interval().isBounded() &&
-                                  each->length() <= longest &&
-                                  pieces.back()->endPoint().distanceTo(each->endPoint()) <= longest;
-            if (isSliver)
+            if (!pieces.empty() && isSliver(each, pieces.back()->endPoint()))
                 continue;
+            if (pieces.size() == 1 && isSliver(pieces.front(), pieces.front()->startPoint()))
+                pieces.clear();
             if (!pieces.empty())
                 weld(pieces.back(), each);
             pieces.push_back(std::move(each));
