@@ -371,6 +371,7 @@ TEST_F(Dimensions, CountFromAZeroPointThatStays)
                  {"ARRAY !hole !x !y  R 1 2 100\n", "(150 60)"},
                  {"ROTATE !hole !x !y  50,60 30\n", "(50 60)"}, // neither of its coordinates any more
                  {"ROTATE !hole !x !y  150,100 90\n", "(0 190)"},
+                 {"COPY !hole !x !y  0,0 400,30 \n", "(50 60)"}, // a detail beside the plate
                  {"MOVE ALL  0,0 100,30\n", "(50 60)"},
                  {"COPY ALL  0,0 100,30 \n", "(50 60)"},
                  {"MOVE !x !y  0,0 100,30\n", "(50 60)"}};

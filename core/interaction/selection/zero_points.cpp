@@ -22,27 +22,38 @@ namespace
 class Carried
 {
 public:
-    Carried(const ZrDbObjectIdArray& objects, const ZrGeMatrix3d& back, bool areCopies)
-        : m_objects(objects), m_back(back), m_areCopies(areCopies)
-    {
-    }
+    Carried(const ZrDbObjectIdArray& objects, const ZrGeMatrix3d& back) : m_objects(objects), m_back(back) {}
 
     bool leaveZeroOf(const ZrDbOrdinateDimension& dimension)
     {
-        if (!m_box)
-            m_box =
-                m_areCopies || doesAnythingStay(dimension.ownerId()) ? boxOfMeasured() : ZrGeBoundBlock3d();
+        if (!m_box) {
+            const ZrGeBoundBlock3d box = boxOfMeasured();
+            m_box = isAmongOthers(box, dimension.ownerId()) ? box : ZrGeBoundBlock3d();
+        }
         return !m_box->isEmpty() && keepsAxes(dimension) && !hasZeroWithin(dimension);
     }
 
 private:
-    bool doesAnythingStay(ZrDbObjectId space) const
+    // Beside all that is drawn lies a detail, which shows the places of what it was copied from.
+    bool isAmongOthers(const ZrGeBoundBlock3d& box, ZrDbObjectId space) const
     {
+        if (box.isEmpty())
+            return false;
+        ZrGeBoundBlock3d drawn = box;
+        drawn.transformBy(m_back);
         const std::set<ZrDbObjectId> known(m_objects.begin(), m_objects.end());
-        const ZrDbSpace* const drawn = zrdbSpaceOf(space);
-        for (ZrDbStub* each = drawn ? drawn->first(true) : nullptr; each; each = ZrDbSpace::next(each, true))
-            if (!known.contains(ZrDbObjectId(each)) && !isDimension(ZrDbObjectId(each)))
+        const ZrDbSpace* const objects = zrdbSpaceOf(space);
+        for (ZrDbStub* each = objects ? objects->first(true) : nullptr; each;
+             each = ZrDbSpace::next(each, true)) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each);
+            ZrDbExtents own;
+            if (!entity || known.contains(entity->objectId()) || isDimension(each) ||
+                entity->getGeomExtents(own) != Zorv::eOk)
+                continue;
+            drawn.extend(own.box());
+            if (!drawn.isDisjoint(box))
                 return true;
+        }
         return false;
     }
 
@@ -75,7 +86,6 @@ private:
 
     const ZrDbObjectIdArray& m_objects;
     const ZrGeMatrix3d& m_back;
-    const bool m_areCopies;
     std::optional<ZrGeBoundBlock3d> m_box; // of what they measure; empty where all zero points go along
 };
 
@@ -86,7 +96,7 @@ void keepZeroPoints(const ZrDbObjectIdArray& carried, const ZrGeMatrix3d& way, b
     if (way.isEqualTo({}) || workingInPaperSpace()) // views go with dimensions that tell places of the model
         return;
     const ZrGeMatrix3d back = way.inverse();
-    Carried all(carried, back, areCopies);
+    Carried all(carried, back);
     int changed = 0;
     for (const ZrDbObjectId each : carried) {
         if (const ZrDbObjectPointer<ZrDbOrdinateDimension> dimension(each);
