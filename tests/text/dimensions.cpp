@@ -1911,6 +1911,38 @@ TEST_F(Dimensions, OfShaftsTellTheirDiameterBesideKeyways)
     }
 }
 
+// They had gone to the outside of what filled the hole, or to another circle about it.
+TEST_F(Dimensions, OfHolesStayAndSaySoWhereTheseAreFilled)
+{
+    const std::string ring = "CYLINDER 0,0 9 4\n", plate = "BOX -20,-20 20,20 4\n";
+    const struct {
+        std::string body, added;
+        bool isGone;
+    } cases[] = {{ring, "CYLINDER 0,0 3 4\n", true},     {ring, "CYLINDER 0,0,-1 4 9\n", true},
+                 {ring, "CYLINDER 0,0,-1 12 6\n", true}, {plate, "CYLINDER 0,0 8 6\n", true},
+                 {ring, "CYLINDER 0,0,4 9 1\n", false}, // a lid
+                 {plate, "BOX 9,-9 30,9 6\n", false}};
+    for (const auto& [body, added, isGone] : cases) {
+        SCOPED_TRACE(body + added);
+        newDrawing();
+        type("ZOOM C 0,0 60\n" + body + "(setq o (entlast))\nCYLINDER 0,0 3 4\nSUBTRACT !o \nL \n");
+        make("(70 . 0) (10 0 -9 0) (13 -3 0 0) (14 3 0 0)");
+        tie(5, "o", "o");
+        make("(70 . 3) (10 -3 0 0) (15 3 0 0)");
+        tie(10, "o", "o");
+        make("(70 . 4) (10 0 0 0) (15 0 3 0)");
+        tie(10, "o", "o");
+        said();
+        type(added + "UNION !o L \n");
+        EXPECT_EQ(textOf(1) + " " + textOf(2) + " " + textOf(3), "6.0000 \u22056.0000 R3.0000");
+        EXPECT_EQ(hasSaid("3 dimensions stay where they are: what they measured is gone"), isGone);
+        type("MOVE !o \n0,0 1,0\n");
+        const auto* const diameter = get<ZrDbDiametricDimension>(2);
+        ASSERT_TRUE(diameter);
+        EXPECT_NEAR(diameter->chordPoint().x, isGone ? 3 : 4, 1e-9) << "it follows what is there";
+    }
+}
+
 TEST_F(Dimensions, InAPlanMeasureBodiesOfUpperFloorsAsThoseOnTheGround)
 {
     const struct {

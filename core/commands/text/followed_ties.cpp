@@ -232,19 +232,21 @@ static bool hasMelted(const zr::TiedEnd& end, const ZrGeVector3d& normal, const 
            wouldJump(end, normal);
 }
 
-// The dimension doesn't go on to where both sides end.
+// The dimension doesn't go on to where both sides end, nor to another circle where a hole was filled.
 static std::vector<int> meltedCorners(ZrDbObjectId follower, const AnnotationRound& round)
 {
     const bool areCut = round.corners == ZrDbDimAssoc::Corners::LeaveTheirSides;
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(areCut ? ZrDbObjectId() : follower);
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties && !round.hasMoved(*ties) ? ties->dimObjId()
                                                                                     : ZrDbObjectId());
+    const bool isOfCircle = dimension && zr::measuresCircle(*dimension); // curves are measured as a whole
     std::vector<int> melted;
-    if (dimension && !dimension->isAngular() && !zr::measuresCircle(*dimension))
+    if (dimension && !dimension->isAngular())
         for (const zr::TiedEnd& end : zr::tiedEnds(*ties, *dimension))
-            if (hasMelted(end, dimension->normal(), round))
+            if (!(isOfCircle && end.point.geometry.objectClass()->isDerivedFrom(ZrDbCurve::desc())) &&
+                hasMelted(end, dimension->normal(), round))
                 melted.push_back(end.index);
-    return melted;
+    return isOfCircle && !melted.empty() ? std::vector{0, 1} : melted;
 }
 
 // What is left of the curve still has others, but in other places. Those of a rounding go with its radius.
