@@ -321,6 +321,8 @@ TEST_F(PolylineEditing, CountsTheSegmentsThatComeToAPolyline)
     EXPECT_TRUE(hasSaid("Segments added to it: 4")) << said();
     type("\nERASE ALL \nPLINE 0,0 5,0 \nPLINE 5,1 5,5 9,5 \nPEDIT M ALL \nJ J A 1 \n");
     EXPECT_TRUE(hasSaid("Segments added to it: 3")) << said(); // with the one that closes the gap
+    type("ERASE ALL \nPLINE 0,0 5,0 5,5 0,0 \nLINE 7,7 9,9 \nPEDIT 2,0 J ALL \n");
+    EXPECT_FALSE(hasSaid("outside the plane")); // it meets itself alone
 }
 
 TEST_F(PolylineEditing, TellsWhichGapsItCantClose)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <set>
+#include <map>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -275,7 +275,7 @@ private:
 
     static bool anyEndsMeet(const ZrDbObjectIdArray& ids)
     {
-        std::set<std::array<double, 3>> places; // in steps
+        std::map<std::array<double, 3>, ZrDbObjectId> places; // in steps, and whose end lies there
         double step = 0;
         for (const ZrDbObjectId id : ids)
             if (const Opened<ZrDbCurve> curve(id); curve && !curve->isClosed())
@@ -286,7 +286,8 @@ private:
                     if (step == 0)
                         step = 4 * zr::roundingAt(place);
                     const auto at = [&](double number) { return std::round(number / step); };
-                    if (!places.insert({at(place.x), at(place.y), at(place.z)}).second)
+                    const std::array steps{at(place.x), at(place.y), at(place.z)};
+                    if (places.try_emplace(steps, id).first->second != id)
                         return true;
                 }
         return false;
