@@ -58,6 +58,23 @@ TEST_F(WidePolylines, HaveTheSameCornersHoweverSmoothTheyAre)
     }
 }
 
+// Arrows of other programs' drawings had lost their heads.
+TEST_F(WidePolylines, AreAsWideAsTheyWereWhereACornerIsThereTwice)
+{
+    const auto make = [this](const char* corners) {
+        type("ERASE ALL \n(entmake '((0 . \"LWPOLYLINE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbPolyline\") " +
+             std::string(corners) + "))\nZOOM E\n");
+    };
+    make("(70 . 0) (10 0 2) (10 4 2) (10 4 2) (40 . 3.0) (41 . 0.0) (10 8 2)");
+    type("(if (ssget '(5 2.8)) \"Here is its head\")\n");
+    EXPECT_TRUE(hasSaid("\"Here is its head\"\n")) << said();
+
+    make("(70 . 1) (43 . 0.8) (10 1 1) (10 9 1) (10 9 5) (42 . 0.3) (10 1 5)");
+    const double once = database()->extmin().x;
+    make("(70 . 1) (43 . 0.8) (10 1 1) (10 9 1) (10 9 5) (42 . 0.3) (10 1 5) (10 1 5)");
+    EXPECT_NEAR(database()->extmin().x, once, 1e-9);
+}
+
 class EndlessLines : public Drafting
 {
 };

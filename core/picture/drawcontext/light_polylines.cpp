@@ -25,6 +25,7 @@ struct Segment {
     ZrGePoint2d from, to;
     double bulge = 0;
     double startWidth = 0, endWidth = 0;
+    long long marker = 0;
 };
 
 Segment segmentOf(const ZrDbPolyline& polyline, unsigned index)
@@ -34,6 +35,7 @@ Segment segmentOf(const ZrDbPolyline& polyline, unsigned index)
     polyline.getPointAt((index + 1) % polyline.numVerts(), segment.to);
     polyline.getBulgeAt(index, segment.bulge);
     polyline.getWidthsAt(index, segment.startWidth, segment.endWidth);
+    segment.marker = index + 1;
     return segment;
 }
 
@@ -107,6 +109,8 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
     std::vector<Segment> drawn;
     for (unsigned index = from; index < last; ++index)
         drawn.push_back(segmentOf(polyline, index));
+    if (isWide) // as the path leaves them out
+        std::erase_if(drawn, [](const Segment& each) { return (each.to - each.from).length() == 0; });
 
     std::optional<ZrLineTypeEngine> pattern;
     std::vector<ZrGePoint2d> path;
@@ -120,27 +124,25 @@ bool ZrGiContextImp::pline(const ZrDbPolyline& polyline, unsigned from, unsigned
         }
     }
     WidePath wide;
-    for (std::size_t i = 0; i < drawn.size(); ++i) {
-        const auto marker = static_cast<long long>(from + i + 1);
+    for (const Segment& each : drawn) {
         path.clear();
-        if (!isWide && !pattern && drawn[i].bulge != 0) {
-            if (drawBentSegment(drawn[i].from, drawn[i].to, drawn[i].bulge, elevation, marker))
+        if (!isWide && !pattern && each.bulge != 0) {
+            if (drawBentSegment(each.from, each.to, each.bulge, elevation, each.marker))
                 return true;
             continue;
         }
-        const std::size_t apart = addPoints(drawn[i], allowed, path, showsParts ? partsOfBend(drawn[i]) : 1);
+        const std::size_t apart = addPoints(each, allowed, path, showsParts ? partsOfBend(each) : 1);
         if (isWide)
-            wide.add(path, drawn[i].startWidth, drawn[i].endWidth, apart);
-        else if (drawSegment(path, elevation, marker))
+            wide.add(path, each.startWidth, each.endWidth, apart);
+        else if (drawSegment(path, elevation, each.marker))
             return true;
     }
     if (last - from == vertices)
         wide.close();
     for (std::size_t i = 0; i < wide.count(); ++i) {
-        const auto marker = static_cast<long long>(from + i + 1);
         const bool isThin = drawn[i].startWidth == 0 && drawn[i].endWidth == 0;
-        if (isThin ? drawSegment(wide.sides(i).middle, elevation, marker)
-                   : drawWide(wide, i, elevation, marker))
+        if (isThin ? drawSegment(wide.sides(i).middle, elevation, drawn[i].marker)
+                   : drawWide(wide, i, elevation, drawn[i].marker))
             return true;
     }
     return regenAbort();

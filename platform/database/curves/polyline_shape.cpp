@@ -343,8 +343,12 @@ static void addTips(const ZrDbImpPolyline& all, ZrDbExtents& extents)
         return ZrGeVector2d(-std::sin(angle), std::cos(angle));
     };
     const ZrGeMatrix3d toWorld = all.toWorld();
-    for (std::size_t i = all.closed ? 0 : 1; i < segments; ++i) {
-        const std::size_t before = (i + segments - 1) % segments;
+    std::vector<std::size_t> sides; // a corner that is there twice shows no direction
+    for (std::size_t i = 0; i < segments; ++i)
+        if (!all.points[i].isEqualTo(all.points[all.next(i)]))
+            sides.push_back(i);
+    for (std::size_t at = all.closed ? 0 : 1; at < sides.size(); ++at) {
+        const std::size_t i = sides[at], before = sides[(at + sides.size() - 1) % sides.size()];
         const double width = all.widthsAt(i).start;
         ZrGeVector2d tip;
         if (!zr::edgesMeet(all.widthsAt(before).end, width, sideAt(before, 1), sideAt(i, -1), tip))
