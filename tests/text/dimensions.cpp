@@ -1904,6 +1904,11 @@ TEST_F(Dimensions, OfShaftsTellTheirDiameterBesideKeyways)
         tie(5, "o", "o");
         type(cut + "SUBTRACT !o \nL \n");
         EXPECT_EQ(textOf(1), size);
+        if (std::string(size) == "10.0000") {
+            type("UNDO M\nROTATE !o \n0,0 45\n");
+            EXPECT_EQ(textOf(1), size) << "turned alone";
+            type("UNDO B\n");
+        }
         if (thicker) {
             type("SOLIDEDIT F O -3,-4,5  1\nX X\n");
             EXPECT_EQ(textOf(1), thicker);

@@ -5,7 +5,9 @@
 #include <cmath>
 #include <map>
 
+#include "database/body_extensions.h"
 #include "database/curves/round_data.h"
+#include "database/curves/snap_points.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
@@ -85,12 +87,24 @@ static std::array<long long, 4> circleUnder(const ZrGeCircArc3d& arc)
             std::llround(arc.radius() * grid)};
 }
 
+// Of a shaft with keyways, but not of one that was milled flat.
+static bool lacksGroovesOnly(const ZrDbEntity& body, const std::vector<const ZrGeCircArc3d*>& rim)
+{
+    constexpr double beside = 0.01; // of the end of an arc, in radians
+    const auto* const points = ZrDbCutPointsPE::cast(body.isA()->queryX(ZrDbCutPointsPE::desc()));
+    return points && std::ranges::all_of(rim, [&](const ZrGeCircArc3d* arc) {
+               return std::ranges::all_of(
+                   std::array{arc->startAng() - beside, arc->endAng() + beside}, [&](double angle) {
+                       return points->pointAt(body, SnapQuadrant, arc->evalPoint(angle), {}).has_value();
+                   });
+           });
+}
+
 std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     entity.getEdges(edges);
     std::map<std::array<long long, 4>, std::vector<const ZrGeCircArc3d*>> parts;
-    std::vector<ZrGeCircArc3d> circles;
     for (const std::unique_ptr<ZrGeCurve3d>& edge : edges) {
         if (edge->type() != ZrGe::kCircArc3d)
             continue;
@@ -102,11 +116,14 @@ std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity)
             }))
             continue;
         others.push_back(&arc);
+    }
+    std::vector<ZrGeCircArc3d> circles;
+    for (const auto& [circle, arcs] : parts) {
         double angle = 0;
-        for (const ZrGeCircArc3d* const other : others)
-            angle += other->interval().length();
-        if (angle > fullTurn - typed)
-            circles.emplace_back(arc.center(), arc.normal(), arc.radius());
+        for (const ZrGeCircArc3d* const arc : arcs)
+            angle += arc->interval().length();
+        if (angle > fullTurn - typed || (angle > fullTurn / 2 + typed && lacksGroovesOnly(entity, arcs)))
+            circles.emplace_back(arcs[0]->center(), arcs[0]->normal(), arcs[0]->radius());
     }
     return circles;
 }

@@ -21,7 +21,7 @@ std::optional<ZrGeCircArc3d> arcOf(const ZrDbEntity& entity, int segment);
 // An arc itself, or what each segment of a polyline is.
 std::vector<std::optional<ZrGeCircArc3d>> arcsOf(const ZrDbEntity& entity);
 // All that are whole, also of two arcs, in bodies and blocks as well: they look the same however they are
-// turned.
+// turned. Keyways in a shaft don't count.
 std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity);
 // On which whoever looks along the sight sees the place; a null sight: the nearest one above or below it.
 // Null: there is none.
