@@ -2740,6 +2740,29 @@ TEST_F(FollowingHatches, ThatStayBehindAreToldOfTogether)
     EXPECT_TRUE(hasSaid("lost their boundary, and stay as they are: 2"));
 }
 
+// Some programs write edges twice. Of a slit to an island each is needed.
+TEST_F(FollowingHatches, FillWhatTheirEdgesEncloseHoweverOftenTheseAreThere)
+{
+    const std::string bottom = "(72 . 1) (10 0 0) (11 9 0) ", right = "(72 . 1) (10 9 0) (11 9 6) ",
+                      rest = "(72 . 1) (10 9 6) (11 0 6) (72 . 1) (10 0 6) (11 0 0) ",
+                      slit =
+                          "(72 . 1) (10 0 0) (11 2 2) (72 . 1) (10 2 2) (11 2 4) (72 . 1) (10 2 4) (11 4 4) "
+                          "(72 . 1) (10 4 4) (11 2 2) (72 . 1) (10 2 2) (11 0 0) ";
+    const struct {
+        int count;
+        std::string edges;
+        const char* area;
+    } cases[] = {{6, bottom + bottom + right + right + rest, "54 alone"},
+                 {8, bottom + right + rest + bottom + right + rest, "54 alone"},
+                 {9, bottom + right + rest + slit, "52 alone"}};
+    for (const auto& [count, edges, area] : cases) {
+        type("ERASE ALL \n(entmake '((0 . \"HATCH\") (100 . \"ZrDbEntity\") (100 . \"ZrDbHatch\") (10 0 0 0) "
+             "(2 . \"SOLID\") (70 . 1) (91 . 1) (92 . 1) (93 . " +
+             std::to_string(count) + ") " + edges + "(97 . 0) (75 . 0) (76 . 1) (98 . 1) (10 0 0)))\n");
+        EXPECT_EQ(hatch(), area) << edges << said();
+    }
+}
+
 TEST_F(FollowingHatches, AreMadeOfOutlinesByPrograms)
 {
     type("(setq p (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0))))\n");

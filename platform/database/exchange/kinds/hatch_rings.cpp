@@ -1,7 +1,11 @@
 #include "database/exchange/kinds/hatch_rings.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <limits>
+#include <map>
+#include <set>
 #include <utility>
 
 #include "database/ZrDbImpHatch.h"
@@ -19,6 +23,32 @@ Curve turned(const Curve& curve)
     std::shared_ptr<ZrGeCurve2d> other(curve->copy());
     other->reverse();
     return other;
+}
+
+// Some programs write edges twice. Where each is needed but once for closed outlines, the others go; slits
+// that lead to islands and back are needed.
+Chain withoutRepeated(const Chain& edges, double size)
+{
+    constexpr double samePlace = 1e-9; // of the outline's size
+    using Place = std::pair<double, double>;
+    const auto placeOf = [&](ZrGePoint2d point) {
+        return Place(std::round(point.x / (samePlace * size)), std::round(point.y / (samePlace * size)));
+    };
+    std::set<std::array<Place, 3>> known;
+    std::map<Place, int> ends;
+    Chain once;
+    for (const Curve& each : edges) {
+        const ZrGeInterval range = each->interval();
+        const Place start = placeOf(each->startPoint()), end = placeOf(each->endPoint()),
+                    middle = placeOf(each->evalPoint(range.lowerBound() + range.length() / 2));
+        if (!known.insert({std::min(start, end), middle, std::max(start, end)}).second)
+            continue;
+        once.push_back(each);
+        ++ends[start];
+        ++ends[end];
+    }
+    const bool isClosed = std::ranges::all_of(ends, [](const auto& each) { return each.second % 2 == 0; });
+    return isClosed ? once : edges;
 }
 
 // Puts edges one behind the other: the next one in the list where it touches, else the nearest.
@@ -148,7 +178,7 @@ std::vector<ZrDbHatchLoop> ringsOf(ZrDbHatchLoop loop)
     loop.box().getMinMaxPoints(min, max);
     const double size = min.distanceTo(max);
     if (loop.points.empty())
-        for (Chain& chain : ChainMaker(std::exchange(loop.curves, {}), size).run()) {
+        for (Chain& chain : ChainMaker(withoutRepeated(std::exchange(loop.curves, {}), size), size).run()) {
             ZrDbHatchLoop& ring = rings.emplace_back(loop);
             ring.curves = withoutGaps(std::move(chain), size);
         }
