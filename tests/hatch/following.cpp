@@ -2420,6 +2420,11 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongWithTheirRoomAlone)
          " (+ (caddr g) 2)))) (entget room)))\n",
          {1, 2},
          0},
+        {drawn, // far to the left, where its right end comes nearer to where the left one was
+         "(entmod (mapcar '(lambda (g) (if (/= (car g) 10) g (list 10 (- (cadr g) (if (> (cadr g) 5) 98 100))"
+         " (+ (caddr g) 2)))) (entget room)))\n",
+         {-100, 2},
+         0},
         {drawn + shown, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
         {again, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2}};
     for (const auto& each : cases) {
@@ -2429,6 +2434,16 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongWithTheirRoomAlone)
         EXPECT_LT(hatch->originPoint().distanceTo(each.corner), 1e-9) << each.room << each.change;
         EXPECT_NEAR(hatch->patternAngle(), each.angle, 1e-9) << each.room << each.change;
     }
+}
+
+TEST_F(FollowingHatches, KeepTheirPatternBetweenWallsThatMoveAlongOthers)
+{
+    type("HPNAME ANSI31\nLINE -5,0 40,0 \nLINE -5,9 40,9 \nLINE 10,-5 10,15 \n(setq left (entlast))\n"
+         "LINE 20,-5 20,15 \n(setq right (entlast))\nHATCH _O\n0,0\n15,5\n\n");
+    type("MOVE !left !right  0,0 1.3,0\n");
+    const ZrDbObjectPointer<ZrDbHatch> hatch(first());
+    EXPECT_TRUE(hatch->associative()) << said();
+    EXPECT_LT(hatch->originPoint().distanceTo({0, 0}), 1e-9) << "its lines run on in the next room";
 }
 
 TEST_F(FollowingHatches, DontRunOutWhereABlockMovesAwayFromTheWall)

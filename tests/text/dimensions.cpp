@@ -372,11 +372,14 @@ TEST_F(Dimensions, CountFromAZeroPointThatStays)
                  {"ROTATE !hole !x !y  50,60 30\n", "(50 60)"}, // neither of its coordinates any more
                  {"ROTATE !hole !x !y  150,100 90\n", "(0 190)"},
                  {"COPY !hole !x !y  0,0 400,30 \n", "(50 60)"}, // a detail beside the plate
+                 {"MOVE !hole !x !y  0,0 400,30\nMOVE !hole !x !y  0,0 2,0\n", "(50 60)"},
+                 {"MOVE !plate  0,0,0 0,0,30\nMOVE !plate !x !y  0,0 100,30\n", "(50 60)"}, // above its sizes
                  {"MOVE ALL  0,0 100,30\n", "(50 60)"},
                  {"COPY ALL  0,0 100,30 \n", "(50 60)"},
                  {"MOVE !x !y  0,0 100,30\n", "(50 60)"}};
     for (const auto& [change, told] : cases) {
-        type("ERASE ALL \nPLINE 0,9 0,200 300,200 300,0 9,0 C\nCIRCLE 50,60 5\n(setq hole (entlast))\n");
+        type("ERASE ALL \nPLINE 0,9 0,200 300,200 300,0 9,0 C\n(setq plate (entlast))\nCIRCLE 50,60 5\n(setq "
+             "hole (entlast))\n");
         make("(70 . 70) (10 0 0 0) (13 50 60 0) (14 50 -20 0)");
         type("(setq x (entlast))\n");
         make("(70 . 6) (10 0 0 0) (13 50 60 0) (14 -20 60 0)");

@@ -34,13 +34,14 @@ public:
     }
 
 private:
-    // Beside all that is drawn lies a detail, which shows the places of what it was copied from.
+    // Beside all that is drawn lies a detail, which shows the places of what it was copied from, also once it
+    // is moved on or made larger there.
     bool isAmongOthers(const ZrGeBoundBlock3d& box, ZrDbObjectId space) const
     {
         if (box.isEmpty())
             return false;
-        ZrGeBoundBlock3d drawn = box;
-        drawn.transformBy(m_back);
+        ZrGeBoundBlock3d before = box, others;
+        before.transformBy(m_back);
         const std::set<ZrDbObjectId> known(m_objects.begin(), m_objects.end());
         const ZrDbSpace* const objects = zrdbSpaceOf(space);
         for (ZrDbStub* each = objects ? objects->first(true) : nullptr; each;
@@ -50,8 +51,10 @@ private:
             if (!entity || known.contains(entity->objectId()) || isDimension(each) ||
                 entity->getGeomExtents(own) != Zorv::eOk)
                 continue;
-            drawn.extend(own.box());
-            if (!drawn.isDisjoint(box))
+            others.extend(own.box());
+            ZrGeBoundBlock3d drawn = others;
+            drawn.extend(before);
+            if (!others.isDisjoint(before) && !drawn.isDisjoint(box))
                 return true;
         }
         return false;
@@ -70,11 +73,16 @@ private:
         return all.isValid() ? box.swell(rounding * box.minPoint().distanceTo(box.maxPoint())) : box;
     }
 
-    // On the level of what is measured.
+    // Seen from above: dimensions often lie on the ground, below what they measure.
     bool hasZeroWithin(const ZrDbOrdinateDimension& dimension) const
     {
-        const ZrGeVector3d way = dimension.origin() - dimension.definingPoint(), normal = dimension.normal();
-        return m_box->contains(dimension.definingPoint() + way - normal * normal.dotProduct(way));
+        const ZrGePoint3d zero = dimension.origin();
+        const ZrGeVector3d normal = dimension.normal();
+        const auto onLevelOf = [&](const ZrGePoint3d& place) {
+            return zero + normal * normal.dotProduct(place - zero);
+        };
+        return m_box->contains(onLevelOf(dimension.definingPoint())) ||
+               m_box->contains(onLevelOf(m_box->minPoint() + (m_box->maxPoint() - m_box->minPoint()) / 2));
     }
 
     // Else it would tell neither of its coordinates.
