@@ -2436,6 +2436,19 @@ TEST_F(Dimensions, OnSheetsFollowARimThatIsTurnedOff)
     EXPECT_TRUE(hasSaid("Text: 14.0000\n")) << "a keyway is seen from the side";
 }
 
+// They had gone to the corners of the slots.
+TEST_F(Dimensions, OnSheetsStayAcrossSlottedFlangesThatAreChamfered)
+{
+    type("CYLINDER 0,0 8 2\n(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,20\nMSPACE\n"
+         "-VIEW _FRONT\nZOOM C 0,0,0 20\nPSPACE\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 2 18 0) (13 2 12 0) (14 18 12 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o)))\n"
+         "MODEL\nBOX 6,-1,-1 9,1,3\nSUBTRACT !o \nL \n"
+         "CHAMFEREDGE D 0.2 0.2 0,8,2\n\n\n-LAYOUT S Layout1\nLIST !d \n");
+    EXPECT_TRUE(hasSaid("Text: 16.0000\n"));
+}
+
 // They had told the size of the next step.
 TEST_F(Dimensions, OnSheetsStayWithTheirStepOfAShaft)
 {

@@ -415,7 +415,23 @@ std::vector<ZrGePoint3d> CarriedOnFaces::quadrantsSeen(const ZrGePoint3d& place,
         if (const auto arc = m_shape.isSeam(edge) ? std::nullopt : circleOf(m_shape, edge))
             if (const auto there = placeOnRim(*arc, place, sight))
                 seen.push_back(*there);
-    return seen;
+    return seen.empty() ? lostQuadrantsSeen(place, sight) : seen;
+}
+
+// Where round sides would end without their chamfers.
+std::vector<ZrGePoint3d> CarriedOnFaces::lostQuadrantsSeen(const ZrGePoint3d& place,
+                                                           const ZrGeVector3d& sight) const
+{
+    for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge) {
+        const auto arc = m_shape.isSeam(edge) ? std::nullopt : circleOf(m_shape, edge);
+        if (!arc || !arc->normal().isPerpendicularTo(sight))
+            continue;
+        const ZrGePoint3d there = place - sight * (place - arc->center()).dotProduct(sight);
+        const double aside = (there - arc->center()).crossProduct(arc->normal()).length();
+        if (std::abs(aside - arc->radius()) <= m_near && haveQuadrantAt(there))
+            return {there};
+    }
+    return {};
 }
 
 std::vector<ZrGePoint3d> CarriedOnFaces::pointsSeen(int kind, const ZrGePoint3d& place,

@@ -64,6 +64,7 @@ private:
     bool isInGroove(const ZrGeCircArc3d& rim, const ZrGePoint3d& place) const;
     std::vector<ZrGePoint3d> centresSeen(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;
     std::vector<ZrGePoint3d> quadrantsSeen(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;
+    std::vector<ZrGePoint3d> lostQuadrantsSeen(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;
     std::vector<ZrGePoint3d> crossings(const ZrGePoint3d& place, const ZrGeVector3d& sight) const;
     int like(const Face& other) const; // below 0: there is none
 
