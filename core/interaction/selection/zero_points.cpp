@@ -44,8 +44,9 @@ private:
         before.transformBy(m_back);
         const std::set<ZrDbObjectId> known(m_objects.begin(), m_objects.end());
         const ZrDbSpace* const objects = zrdbSpaceOf(space);
-        for (ZrDbStub* each = objects ? objects->first(true) : nullptr; each;
-             each = ZrDbSpace::next(each, true)) {
+        // The newest first, as copies mostly lie among these.
+        for (ZrDbStub* each = objects ? objects->last(true) : nullptr; each;
+             each = ZrDbSpace::previous(each, true)) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each);
             ZrDbExtents own;
             if (!entity || known.contains(entity->objectId()) || isDimension(each) ||
