@@ -643,6 +643,18 @@ TEST_F(Trimming, PartsWiresWhereTheLeadsOfASymbolEnd)
     EXPECT_EQ(drawn(), "line 9,-20 9,-2\nline 9,2 9,20\n");
 }
 
+TEST_F(Trimming, MakesPolylinesLongerWhoseEndIsThereTwice)
+{
+    for (const char* const edit :
+         {"LINE 9,0 9,9 \nEXTEND\n\n4.8,3\n\nERASE 9,8 \n", "LENGTHEN DE 4 4.8,3 \n"}) {
+        type("ERASE ALL \n(entmake '((0 . \"LWPOLYLINE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbPolyline\") "
+             "(70 . 0) "
+             "(10 1 1) (10 1 3) (10 5 3) (42 . 1.0) (10 5 3) (10 5 3)))\n" +
+             std::string(edit));
+        EXPECT_EQ(drawn(), "open 1,1 1,3 9,3\n") << edit << said();
+    }
+}
+
 TEST_F(Trimming, ExtendsToTheNextPieceOnTheSameLine)
 {
     type("LINE 0,0 2,0 \nLINE 0,0 3,0 \nLINE 5,0 8,0 \nLINE 12,-1 12,1 \nEXTEND\n\n1.9,0\n\n");

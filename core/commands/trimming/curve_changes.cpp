@@ -215,9 +215,29 @@ std::optional<ObjectChange> trimmedAtOnce(const ZrDbCurve& curve, ZrDbObjectId i
     return parts.rest();
 }
 
+std::unique_ptr<ZrDbCurve> withoutRepeatedEnds(const ZrDbCurve& curve)
+{
+    double start = 0, end = 0;
+    if (!isPolyline(&curve) || curve.isClosed() || curve.paramRange(start, end) != Zorv::eOk)
+        return nullptr;
+    const auto areOne = [&](double one, double other) {
+        ZrGePoint3d place, next;
+        return curve.pointAt(one, place) == Zorv::eOk && curve.pointAt(other, next) == Zorv::eOk &&
+               place.isEqualTo(next);
+    };
+    double first = start, last = end;
+    while (last - first > 1 && areOne(last - 1, last))
+        --last;
+    while (last - first > 1 && areOne(first, first + 1))
+        ++first;
+    return first > start || last < end ? std::unique_ptr<ZrDbCurve>(curve.part(first, last)) : nullptr;
+}
+
 ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
                       const TrimEdges& edges)
 {
+    if (const auto plain = withoutRepeatedEnds(curve))
+        return extended(*plain, id, place, edges);
     ZrGePoint3d start;
     if (curve.isClosed() || curve.getStartPoint(start) != Zorv::eOk)
         return ObjectChange::refused(Message::HasNoEndToExtend);

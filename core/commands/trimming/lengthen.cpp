@@ -132,6 +132,8 @@ ObjectChange lengthened(const ZrDbCurve& curve, const ZrGePoint3d& place, const 
 {
     if (const FailureText refusal = refusalOf(curve, wish))
         return ObjectChange::refused(refusal);
+    if (const auto plain = withoutRepeatedEnds(curve))
+        return lengthened(*plain, place, wish);
     const double now = wish.isAngle ? angleOfPart(curve) : lengthOf(curve), total = wish.totalOf(now);
     if (total < kNone)
         return ObjectChange::refused(wish.isAngle ? Message::NoAngleLeft : Message::NoLengthLeft);

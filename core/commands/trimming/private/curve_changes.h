@@ -56,6 +56,9 @@ ZrGePoint3d justInside(const ZrDbHatch& hatch, const ZrGePoint3d& place, double 
 ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d& place,
                       const TrimEdges& edges);
 
+// Polylines of other programs may have their last corner twice, which shows no way on. None: this one hasn't.
+std::unique_ptr<ZrDbCurve> withoutRepeatedEnds(const ZrDbCurve& curve);
+
 // Where EXTEND would make it longer.
 bool isNearerToStart(const ZrDbCurve& curve, const ZrGePoint3d& place);
 
