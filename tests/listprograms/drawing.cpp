@@ -52,6 +52,16 @@ TEST_F(DrawingPrograms, GetVerticesOfPolylinesWithoutTheirHeight)
     expectAnswer("(list (distance '(0 0) '(3 4 12)) (distance '(0 0 0) '(3 4 12)))", "(5.0 13.0)");
 }
 
+// They walk on from whatever name they hold.
+TEST_F(DrawingPrograms, FindNothingDrawnBehindLayersAndDictionaries)
+{
+    type("CIRCLE 3,3 1\n");
+    for (const std::string name :
+         {"(tblobjname \"LAYER\" \"0\")", "(tblobjname \"STYLE\" \"Standard\")", "(namedobjdict)",
+          "(cdr (assoc -1 (dictsearch (namedobjdict) \"ZORV_GROUP\")))"})
+        expectAnswer("(entnext " + name + ")", "nil");
+}
+
 // In the system in which the object's list has it: lines and points lie in the world, also in a turned
 // system.
 TEST_F(DrawingPrograms, TurnPlacesOfObjectsIntoTheWorld)

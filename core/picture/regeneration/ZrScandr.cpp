@@ -47,9 +47,10 @@ ZrDbStub* lastOf(const ZrDbSpace* space)
 }
 
 // Vertices and attributes follow the object that they belong to, and then the mark of their end.
+// Programs ask with names of layers and dictionaries, too.
 const zr::Parts* partsOf(const ZrDbStub* entity)
 {
-    auto* const object = static_cast<ZrDbEntity*>(const_cast<ZrDbStub*>(entity)->slowObject());
+    const auto* const object = ZrDbEntity::cast(const_cast<ZrDbStub*>(entity)->slowObject());
     const zr::Parts* const parts = object ? object->impEntity()->parts() : nullptr;
     return parts && parts->count() > 0 ? parts : nullptr;
 }
