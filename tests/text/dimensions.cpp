@@ -2459,7 +2459,9 @@ TEST_F(Dimensions, OnSheetsStayWithTheirStepOfAShaft)
                  {"(13 7 14 0) (14 13 14 0)",
                   "CYLINDER 0,0,2 5 2\n(setq r (entlast))\nCYLINDER 0,0,2 2 2\nSUBTRACT !r \nL \n"
                   "SUBTRACT !o \n!r \n",
-                  "4.0000", false}};
+                  "4.0000", false},
+                 // A flat: it had gone on to the axis.
+                 {"(13 6 12 0) (14 14 12 0)", "BOX 1,-5,-1 5,5,7\nSUBTRACT !o \nL \n", "8.0000", true}};
     for (const auto& [feet, changed, size, isGone] : cases) {
         newDrawing();
         type("CYLINDER 0,0 4 2\n(setq o (entlast))\nCYLINDER 0,0,2 3 2\nUNION !o L \nCYLINDER 0,0,4 2 2\n"

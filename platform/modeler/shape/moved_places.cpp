@@ -70,6 +70,7 @@ public:
     {
         return m_facesBefore ? *m_facesBefore : m_facesBefore.emplace(m_before);
     }
+    const CarriedOnFaces& faces() const { return m_faces ? *m_faces : m_faces.emplace(m_after); }
 
     std::optional<LaterPlace> of(int kind, const ZrGePoint3d& place) const
     {
@@ -87,7 +88,6 @@ private:
     using Found = std::optional<LaterPlace>;
     static Found at(const ZrGePoint3d& place) { return LaterPlace{place}; }
     static Found found(const std::optional<ZrGePoint3d>& place) { return place ? at(*place) : std::nullopt; }
-    const CarriedOnFaces& faces() const { return m_faces ? *m_faces : m_faces.emplace(m_after); }
 
     // Dimensions tell how far the body reaches. Cut shorter, it may end elsewhere on their line; while it is
     // as long as before, no corner on the way there will do.
@@ -428,12 +428,20 @@ std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& af
     const auto isMeant = [&](const ZrGePoint3d& each) {
         return each.distanceTo(measured.place) <= nearTo(before);
     };
+    // From the side a rim ends at its widest place. Where a flat has cut that off, the size would go on to
+    // the axis.
+    const auto seenLater = [&](const ZrGePoint3d& each) {
+        const std::optional<LaterPlace> now = later.of(measured.kind, each);
+        const bool isLost = now && measured.kind == SnapQuadrant &&
+                            later.faces().pointsSeen(measured.kind, now->place, measured.sight).empty();
+        return isLost ? std::nullopt : now;
+    };
     if (measured.knowsDepth && std::ranges::any_of(seen, isMeant))
-        if (const std::optional<LaterPlace> now = later.of(measured.kind, measured.place))
+        if (const std::optional<LaterPlace> now = seenLater(measured.place))
             return now;
     std::optional<LaterPlace> moved;
     for (const ZrGePoint3d& each : seen) {
-        const std::optional<LaterPlace> now = later.of(measured.kind, each);
+        const std::optional<LaterPlace> now = seenLater(each);
         if (now && (now->place - measured.place).crossProduct(measured.sight).length() <= nearTo(after))
             return now; // the one above or below it may be gone
         if (!moved)
