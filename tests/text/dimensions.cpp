@@ -359,39 +359,30 @@ TEST_F(Dimensions, OfARowGoWithTheCornerThatTheyCountFrom)
     }
 }
 
-// A copied hole had told where the first one lies.
-TEST_F(Dimensions, CountFromAZeroPointThatStays)
+// A detail tells the places that it shows. For a hole that is moved in its plate that is wrong.
+TEST_F(Dimensions, TellWhenTheirZeroPointGoesAlong)
 {
     const struct {
         const char *change, *told;
-    } cases[] = {{"COPY !hole !x !y  0,0 100,30 \n", "(150 90)"},
-                 {"MOVE !hole !x !y  0,0 100,30\n", "(150 90)"},
-                 {"COPYBASE 0,0 !hole !x !y \nPASTECLIP 100,30\n", "(150 90)"},
-                 {"MIRROR !hole !x !y  150,0 150,1 N\n", "(250 60)"},
-                 {"ARRAY !hole !x !y  R 1 2 100\n", "(150 60)"},
-                 {"ROTATE !hole !x !y  50,60 30\n", "(50 60)"}, // neither of its coordinates any more
-                 {"ROTATE !hole !x !y  150,100 90\n", "(0 190)"},
-                 {"COPY !hole !x !y  0,0 400,30 \n", "(50 60)"}, // a detail beside the plate
-                 {"MOVE !hole !x !y  0,0 400,30\nMOVE !hole !x !y  0,0 2,0\n", "(50 60)"},
-                 {"MOVE !plate  0,0,0 0,0,30\nMOVE !plate !x !y  0,0 100,30\n", "(50 60)"}, // above its sizes
-                 {"MOVE ALL  0,0 100,30\n", "(50 60)"},
-                 {"COPY ALL  0,0 100,30 \n", "(50 60)"},
-                 {"MOVE !x !y  0,0 100,30\n", "(50 60)"}};
-    for (const auto& [change, told] : cases) {
-        type("ERASE ALL \nPLINE 0,9 0,200 300,200 300,0 9,0 C\n(setq plate (entlast))\nCIRCLE 50,60 5\n(setq "
-             "hole (entlast))\n");
+        bool isNoted;
+    } cases[] = {{"MOVE !hole !x !y  0,0 100,30\n", "(50 60)", true},
+                 {"ARRAY !hole !x !y  R 1 3 60\n", "(50 60)", true},
+                 {"STRETCH C 60,70 40,50  0,0 100,30\n", "(150 90)", false},
+                 {"MOVE !plate !hole !x !y  0,0 100,30\n", "(50 60)", false},
+                 {"MOVE ALL  0,0 100,30\n", "(50 60)", false}};
+    for (const auto& [change, told, isNoted] : cases) {
+        type("ERASE ALL \nLINE 0,400 9,400 \nPLINE 0,9 0,200 300,200 300,0 9,0 C\n(setq plate (entlast))\n"
+             "CIRCLE 50,60 5\n(setq hole (entlast))\n");
         make("(70 . 70) (10 0 0 0) (13 50 60 0) (14 50 -20 0)");
         type("(setq x (entlast))\n");
         make("(70 . 6) (10 0 0 0) (13 50 60 0) (14 -20 60 0)");
-        type("(setq y (entlast))\n" + std::string(change) +
-             "(mapcar '(lambda (flags) (setq s (ssget \"_X\" (list '(0 . \"DIMENSION\") (cons 70 flags)))) "
+        type("(setq y (entlast))\n" + std::string(change));
+        type("(mapcar '(lambda (flags) (setq s (ssget \"_X\" (list '(0 . \"DIMENSION\") (cons 70 flags)))) "
              "(fix (+ 0.5 (cdr (assoc 42 (entget (ssname s (1- (sslength s))))))))) '(102 38))\n");
-        EXPECT_TRUE(hasSaid("\n" + std::string(told))) << change << said();
+        const std::string said = this->said();
+        EXPECT_NE(said.find("\n" + std::string(told)), said.npos) << change << said;
+        EXPECT_EQ(said.find("zero point went along") != said.npos, isNoted) << change << said;
     }
-    type("-LAYOUT S Layout1\nLINE 1,1 2,2 \nMVIEW 3,3 7,7\n(setq view (entlast))\n");
-    make("(70 . 70) (10 0 0 0) (13 5 5 0) (14 5 8 0)");
-    type("(setq x (entlast))\nMOVE !view !x  0,0 1,1\n(cdr (assoc 42 (entget x)))\n");
-    EXPECT_TRUE(hasSaid("\n5.0")) << "it tells a place of the model: " << said();
 }
 
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)

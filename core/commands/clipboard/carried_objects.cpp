@@ -35,7 +35,6 @@
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "selection/pick_first.h"
-#include "selection/zero_points.h"
 #include "settings/program_folders.h"
 #include "variables/system_variables.h"
 
@@ -47,10 +46,9 @@ ZrString newObjectFile()
 
 namespace
 {
-// What the document has packed last.
-struct PackedHere {
+// What the document has packed last, while it told no unit.
+struct PackedWithoutUnit {
     ZrString file;
-    bool hasUnit = false;
 };
 } // namespace
 
@@ -66,7 +64,7 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
     const zr::PrivateFiles whileWritten;
     if (SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return {};
-    GetDocGlobals()->part<PackedHere>() = {file, curDwg->insunits() != 0};
+    GetDocGlobals()->part<PackedWithoutUnit>().file = curDwg->insunits() ? ZrString() : file;
     return CarriedObjects{file,          getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(),
                           base,          unitOfSheet(),
                           csps->xAxis(), csps->yAxis()};
@@ -95,8 +93,8 @@ static std::optional<double> fromSheetToSheet(int from)
 // INSUNITSDEFSOURCE is for what others have drawn.
 static std::optional<double> unitFactorFor(const CarriedObjects& objects)
 {
-    const PackedHere& packed = GetDocGlobals()->part<PackedHere>();
-    const bool comesBack = !curDwg->insunits() && !packed.hasUnit && packed.file == objects.file;
+    const bool comesBack =
+        !curDwg->insunits() && GetDocGlobals()->part<PackedWithoutUnit>().file == objects.file;
     return comesBack ? 1 : fromSheetToSheet(objects.sheetUnit);
 }
 
@@ -159,7 +157,6 @@ static bool bringBack(const ZrDbObjectIdArray& originals, const ZrGeMatrix3d& wa
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity && !way.isEqualTo({}))
             areThere &= entity->transformBy(way) == Zorv::eOk;
     }
-    keepZeroPoints(originals, way, false);
     zredDrawOrderInherit({}, originals, DrawOrderPlace::Top);
     return areThere;
 }
@@ -172,19 +169,14 @@ static void handAttributesOver(ZrDbObjectId from, ZrDbObjectId copy)
             zrdbHandFieldsOver(former->attributeAt(i)->objectId(), now->attributeAt(i)->objectId());
 }
 
-// In the order of the objects, behind all that was there.
-static ZrDbObjectIdArray copiesBehind(const ZrDbStub* newestBefore)
+// The copies lie in the order of the objects, behind all that was there.
+static void handFieldsOver(const ZrDbObjectIdArray& cut, const ZrDbStub* newestBefore)
 {
     ZrDbObjectIdArray copies;
     for (ZrDbStub* each = zrdbSpaceOf(workedSpaceId())->last(true); each && each != newestBefore;
          each = ZrDbSpace::previous(each, true))
         copies.append(each);
     std::reverse(copies.begin(), copies.end());
-    return copies;
-}
-
-static void handFieldsOver(const ZrDbObjectIdArray& cut, const ZrDbObjectIdArray& copies)
-{
     const auto isCopy = [](ZrDbObjectId from, ZrDbObjectId copy) {
         return from.objectClass() == copy.objectClass();
     };
@@ -220,15 +212,8 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     const ZrDbStub* const newestBefore = zrdbSpaceOf(workedSpaceId())->last(true);
     bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
-    if (isPasted && !comesBack && !wishes.asBlock) {
-        const ZrDbObjectIdArray copies = copiesBehind(newestBefore);
-        handFieldsOver(wishes.cutElsewhere, copies);
-        if (wishes.asksPlace && drop.axes->isEqualTo({}) &&
-            GetDocGlobals()->part<PackedHere>().file == objects.file)
-            keepZeroPoints(
-                copies, ZrGeMatrix3d::translation(inWorld(LocalPoint::ofNumbers(drop.point)) - objects.base),
-                true);
-    }
+    if (isPasted)
+        handFieldsOver(wishes.cutElsewhere, newestBefore);
     if (comesBack && isPasted) {
         ZrGeMatrix3d way;
         if (const ZrDbObjectPointer<ZrDbBlockReference> shown(drop.reference, ZrDb::kForWrite); shown) {

@@ -317,11 +317,10 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     tellWatchers(&ZrSSUpdReactor::endUpdate);
     if (count == 0 || zr::isStopped())
         return count;
-    const bool areCopies = flags & UpdateFlag::Copies;
-    const ZrDbObjectIdArray carried = areCopies ? copies : objects.ids();
+    const ZrDbObjectIdArray carried = flags & UpdateFlag::Copies ? copies : objects.ids();
     const bool isTurned = matrix != ZrGeMatrix3d::translation(matrix.translation());
     if (isTurned || !callback) // who stretches has chosen which points go
-        keepZeroPoints(carried, matrix, areCopies);
+        noteZeroPoints(carried);
     if (isTurned)
         objectsAreTurned.tell(carried, matrix);
     if (tellAfterwards)
