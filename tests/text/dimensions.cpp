@@ -1883,6 +1883,7 @@ TEST_F(Dimensions, OfShaftsTellTheirDiameterBesideKeyways)
         {shaft, "BOX 4,-1,-1 6,1,10\n", "10.0000", "12.0000"}, // over the seam of the rim
         {shaft, "BOX -4,-0.5,-1 -6,2,10\n", "10.0000", "12.0000"},
         {shaft, "BOX 4,-6,-1 6,6,10\n", "9.0000", "10.0000"}, // a flat
+        {shaft + "CHAMFEREDGE D 0.3 0.3 0,5,9\n\n\n", "BOX 4,-6,-1 6,6,10\n", "9.0000", nullptr},
         {shaft,
          "BOX 4,-6,-1 6,6,10\n(setq c (entlast))\nBOX -1,4,-1 1,6,10\nUNION !c L \nBOX -1,-4,-1 "
          "1,-6,10\nUNION !c L \n",
@@ -2452,7 +2453,10 @@ TEST_F(Dimensions, OnSheetsStayWithTheirStepOfAShaft)
                   "SUBTRACT !o \n!r \n",
                   "4.0000", false},
                  // A flat: it had gone on to the axis.
-                 {"(13 6 12 0) (14 14 12 0)", "BOX 1,-5,-1 5,5,7\nSUBTRACT !o \nL \n", "8.0000", true}};
+                 {"(13 6 12 0) (14 14 12 0)", "BOX 1,-5,-1 5,5,7\nSUBTRACT !o \nL \n", "8.0000", true},
+                 // Its length is still there.
+                 {"(50 . 1.5707963267949) (13 14 10 0) (14 12 16 0)", "BOX 1,-5,-1 5,5,7\nSUBTRACT !o \nL \n",
+                  "6.0000", false}};
     for (const auto& [feet, changed, size, isGone] : cases) {
         newDrawing();
         type("CYLINDER 0,0 4 2\n(setq o (entlast))\nCYLINDER 0,0,2 3 2\nUNION !o L \nCYLINDER 0,0,4 2 2\n"

@@ -291,35 +291,32 @@ bool CarriedOnFaces::haveEdgeAt(const ZrGePoint3d& place) const
 }
 
 // A shaft keeps its diameter where a keyway is cut into its rim. What was milled flat or halved ends at a
-// straight side, beyond which nothing of the rim is left.
+// flat face, beyond which nothing of the rim is left. Below a chamfer no straight edge is level with that.
 bool CarriedOnFaces::isInGroove(const ZrGeCircArc3d& rim, const ZrGePoint3d& place) const
 {
     const ZrGeCircArc3d whole(rim.center(), rim.normal(), rim.radius());
     const auto isOnRim = [&](const ZrGePoint3d& each) {
-        return whole.closestPointTo(each).distanceTo(each) <= m_near;
+        return std::abs(rim.normal().dotProduct(each - rim.center())) <= m_near &&
+               whole.closestPointTo(each).distanceTo(each) <= m_near;
     };
-    const auto isLevel = [&](const ZrGePoint3d& each) {
-        return std::abs(rim.normal().dotProduct(each - rim.center())) <= m_near;
-    };
-    std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
     std::vector<ZrGePoint3d> left; // of the rim
     for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge) {
-        std::unique_ptr<ZrGeCurve3d> curve = m_shape.edgeCurve(edge);
-        if (!curve || !isLevel(curve->startPoint()) || !isLevel(curve->endPoint()))
+        const std::unique_ptr<ZrGeCurve3d> curve = m_shape.edgeCurve(edge);
+        if (!curve || !isOnRim(curve->startPoint()) || !isOnRim(curve->endPoint()))
             continue;
         const ZrGeInterval range = curve->interval();
         const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
-        if (curve->type() == ZrGe::kLineSeg3d)
-            sides.push_back(std::move(curve));
-        else if (isOnRim(middle) && isOnRim(curve->startPoint()))
+        if (isOnRim(middle))
             left.insert(left.end(), {curve->startPoint(), middle, curve->endPoint()});
     }
-    return std::ranges::none_of(sides, [&](const auto& side) {
-        const ZrGePoint3d start = side->startPoint();
-        const ZrGeVector3d aside = (side->endPoint() - start).crossProduct(rim.normal()).normal();
-        const double way = aside.dotProduct(place - start);
+    return std::ranges::none_of(m_faces, [&](const Face& face) {
+        const auto aside = isFlat(*face.surface) ? normalAt(*face.surface, place) : std::nullopt;
+        if (!aside || !aside->isPerpendicularTo(rim.normal()))
+            return false;
+        const ZrGePoint3d origin = originOf(*face.surface);
+        const double way = aside->dotProduct(place - origin);
         return std::abs(way) > m_near && std::ranges::all_of(left, [&](const ZrGePoint3d& each) {
-                   return aside.dotProduct(each - start) * way <= m_near * std::abs(way);
+                   return aside->dotProduct(each - origin) * way <= m_near * std::abs(way);
                });
     });
 }

@@ -417,24 +417,37 @@ ZrGeMatrix3d moveInto(const Form& plane, const ZrGePoint3d& place, const ZrGeVec
 
 } // namespace
 
+// Of a size up to a round side.
+static bool runsAlongAxis(const Shape& shape, const ZrGePoint3d& end, const ZrGeVector3d& along)
+{
+    for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
+        if (const std::optional<ZrGeCircArc3d> rim = circleOf(shape, edge);
+            rim && rim->normal().isParallelTo(along) &&
+            std::abs((end - rim->center()).crossProduct(rim->normal()).length() - rim->radius()) <=
+                nearTo(shape))
+            return true;
+    return false;
+}
+
 std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& after,
                                             const MeasuredPlace& measured, SlopesTell slopes)
 {
     const LaterPlaces later(before, after, measured.away, slopes);
+    // From the side a rim ends at its widest place. Where a flat has cut that off, a size across it would go
+    // on to the axis; one along the shaft stays as long.
+    const auto seenLater = [&](const ZrGePoint3d& each) {
+        const std::optional<LaterPlace> now = later.of(measured.kind, each);
+        const bool isLost = now && measured.kind == SnapQuadrant &&
+                            !runsAlongAxis(before, each, measured.away) &&
+                            later.faces().pointsSeen(measured.kind, now->place, measured.sight).empty();
+        return isLost ? std::nullopt : now;
+    };
     if (measured.sight.isZeroLength())
-        return later.of(measured.kind, measured.place);
+        return seenLater(measured.place);
     const std::vector<ZrGePoint3d> seen =
         later.facesBefore().pointsSeen(measured.kind, measured.place, measured.sight);
     const auto isMeant = [&](const ZrGePoint3d& each) {
         return each.distanceTo(measured.place) <= nearTo(before);
-    };
-    // From the side a rim ends at its widest place. Where a flat has cut that off, the size would go on to
-    // the axis.
-    const auto seenLater = [&](const ZrGePoint3d& each) {
-        const std::optional<LaterPlace> now = later.of(measured.kind, each);
-        const bool isLost = now && measured.kind == SnapQuadrant &&
-                            later.faces().pointsSeen(measured.kind, now->place, measured.sight).empty();
-        return isLost ? std::nullopt : now;
     };
     if (measured.knowsDepth && std::ranges::any_of(seen, isMeant))
         if (const std::optional<LaterPlace> now = seenLater(measured.place))
