@@ -313,14 +313,13 @@ static std::optional<zr::LaterPlace> placeRoundCircle(ZrDbObjectId id, const ZrD
     return zr::LaterPlace{now->center() + (place - old->center()) * (now->radius() / old->radius())};
 }
 
-const std::vector<ZrGeCircArc3d>& FollowedChange::circlesNow(ZrDbObjectId id) const
+const ZrGeCircArc3d* FollowedChange::circleNow(ZrDbObjectId id, const ZrGePoint3d& place,
+                                               const ZrGeVector3d& sight) const
 {
-    if (m_circles)
-        return *m_circles;
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    m_circles = std::make_shared<const std::vector<ZrGeCircArc3d>>(entity ? zr::circlesOf(*entity)
-                                                                          : std::vector<ZrGeCircArc3d>());
-    return *m_circles;
+    if (entity && !m_rims)
+        m_rims = std::make_shared<std::vector<zr::RoundRim>>(zr::rimsOf(*entity));
+    return entity ? zr::circleThrough(*entity, *m_rims, place, sight) : nullptr;
 }
 
 bool turnsPlan(const ZrGeMatrix3d& move)
@@ -336,8 +335,7 @@ std::optional<ZrGeMatrix3d> FollowedChange::moveBesideTurn(ZrDbObjectId id,
     const bool isOfCircle = before.kind == zr::SnapQuadrant || before.kind == zr::SnapNearest || m_curve;
     if (!isOfCircle || !move || !turnsPlan(*move))
         return {};
-    const ZrGeCircArc3d* const circle =
-        zr::circleThrough(circlesNow(id), *move * before.place, *move * before.sight);
+    const ZrGeCircArc3d* const circle = circleNow(id, *move * before.place, *move * before.sight);
     const ZrGeMatrix3d back = move->inverse();
     if (!circle || !(back * circle->normal()).isParallelTo(circle->normal()))
         return {};

@@ -23,8 +23,9 @@ class ZrGeCurve3d;
 
 namespace zr
 {
+struct RoundRim;
 using SharedEdges = std::shared_ptr<const std::vector<std::unique_ptr<ZrGeCurve3d>>>;
-}
+} // namespace zr
 
 // The rows and columns of MINSERT, in the block, where they stay the same wherever it goes as a whole.
 class RowsOfBlock
@@ -98,7 +99,8 @@ public:
 
 private:
     ZrGeMatrix3d moveOfReference(const ZrDbBlockReference& now) const;
-    const std::vector<ZrGeCircArc3d>& circlesNow(ZrDbObjectId id) const;
+    const ZrGeCircArc3d* circleNow(ZrDbObjectId id, const ZrGePoint3d& place,
+                                   const ZrGeVector3d& sight) const;
 
     std::shared_ptr<const ShownBlock> m_shown; // of a reference before
     zr::SharedShape m_shape;                   // of a solid
@@ -107,8 +109,8 @@ private:
     ZrArray<ZrGePoint3d> m_frame;   // of a text, or all those of a reference
     ZrDbObjectId m_outline;         // of a view, in place of its border
     std::shared_ptr<const ZrDbCurve> m_curve;
-    zr::SharedEdges m_edges;                                             // of a mesh
-    mutable std::shared_ptr<const std::vector<ZrGeCircArc3d>> m_circles; // thousands of dimensions may ask
+    zr::SharedEdges m_edges;                                   // of a mesh
+    mutable std::shared_ptr<std::vector<zr::RoundRim>> m_rims; // thousands of dimensions may ask
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
     bool m_wasErased; // it comes back, and hasn't been there

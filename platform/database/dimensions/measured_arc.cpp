@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <utility>
 
 #include "database/body_extensions.h"
 #include "database/curves/round_data.h"
@@ -87,20 +88,25 @@ static std::array<long long, 4> circleUnder(const ZrGeCircArc3d& arc)
             std::llround(arc.radius() * grid)};
 }
 
-// Of a shaft with keyways, but not of one that was milled flat.
-static bool lacksGroovesOnly(const ZrDbEntity& body, const std::vector<const ZrGeCircArc3d*>& rim)
+static std::vector<ZrGePoint3d> gapsBeside(const std::vector<const ZrGeCircArc3d*>& arcs)
 {
     constexpr double beside = 0.01; // of the end of an arc, in radians
-    const auto* const points = ZrDbCutPointsPE::cast(body.isA()->queryX(ZrDbCutPointsPE::desc()));
-    return points && std::ranges::all_of(rim, [&](const ZrGeCircArc3d* arc) {
-               return std::ranges::all_of(
-                   std::array{arc->startAng() - beside, arc->endAng() + beside}, [&](double angle) {
-                       return points->pointAt(body, SnapQuadrant, arc->evalPoint(angle), {}).has_value();
-                   });
-           });
+    std::vector<ZrGePoint3d> gaps;
+    for (const ZrGeCircArc3d* const arc : arcs)
+        for (const double angle : {arc->startAng() - beside, arc->endAng() + beside})
+            gaps.push_back(arc->evalPoint(angle));
+    return gaps;
 }
 
-std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity)
+// Of a shaft with keyways, but not of one that was milled flat.
+static bool areGrooves(const std::vector<ZrGePoint3d>& gaps, const ZrDbEntity& body)
+{
+    const auto* const points = ZrDbCutPointsPE::cast(body.isA()->queryX(ZrDbCutPointsPE::desc()));
+    return std::ranges::all_of(
+        gaps, [&](const ZrGePoint3d& gap) { return points && points->pointAt(body, SnapQuadrant, gap, {}); });
+}
+
+std::vector<RoundRim> rimsOf(const ZrDbEntity& entity)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     entity.getEdges(edges);
@@ -117,15 +123,17 @@ std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity)
             continue;
         others.push_back(&arc);
     }
-    std::vector<ZrGeCircArc3d> circles;
+    std::vector<RoundRim> rims;
     for (const auto& [circle, arcs] : parts) {
         double angle = 0;
         for (const ZrGeCircArc3d* const arc : arcs)
             angle += arc->interval().length();
-        if (angle > fullTurn - typed || (angle > fullTurn / 2 + typed && lacksGroovesOnly(entity, arcs)))
-            circles.emplace_back(arcs[0]->center(), arcs[0]->normal(), arcs[0]->radius());
+        const bool isWhole = angle > fullTurn - typed;
+        if (isWhole || angle > fullTurn / 2 + typed)
+            rims.push_back({{arcs[0]->center(), arcs[0]->normal(), arcs[0]->radius()},
+                            isWhole ? std::vector<ZrGePoint3d>() : gapsBeside(arcs)});
     }
-    return circles;
+    return rims;
 }
 
 int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const ZrGePoint3d& point)
@@ -173,17 +181,24 @@ std::optional<ZrGePoint3d> placeOnArc(const ZrGeCircArc3d& arc, const ZrGePoint3
     return isOnArc(arc, there) ? std::optional(arc.closestPointTo(there)) : std::nullopt;
 }
 
-const ZrGeCircArc3d* circleThrough(const std::vector<ZrGeCircArc3d>& circles, const ZrGePoint3d& place,
-                                   const ZrGeVector3d& sight)
+const ZrGeCircArc3d* circleThrough(const ZrDbEntity& entity, std::vector<RoundRim>& rims,
+                                   const ZrGePoint3d& place, const ZrGeVector3d& sight)
 {
-    const ZrGeCircArc3d* nearest = nullptr;
+    auto nearest = rims.end();
     double least = INFINITY;
-    for (const ZrGeCircArc3d& each : circles)
-        if (const auto there = placeOnArc(each, place, sight); there && there->distanceTo(place) < least) {
-            nearest = &each;
+    for (auto each = rims.begin(); each != rims.end(); ++each)
+        if (const auto there = placeOnArc(each->circle, place, sight);
+            there && there->distanceTo(place) < least) {
+            nearest = each;
             least = there->distanceTo(place);
         }
-    return nearest;
+    if (nearest == rims.end())
+        return nullptr;
+    if (!areGrooves(std::exchange(nearest->gaps, {}), entity)) {
+        rims.erase(nearest);
+        return circleThrough(entity, rims, place, sight);
+    }
+    return &nearest->circle;
 }
 
 std::optional<ZrGePoint3d> placeOnArcs(const ZrDbEntity& entity, const ZrGePoint3d& place,

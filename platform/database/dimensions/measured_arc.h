@@ -20,13 +20,17 @@ ZrGePoint3d centreOfMeasured(const ZrDbDimension& circle); // where the dimensio
 std::optional<ZrGeCircArc3d> arcOf(const ZrDbEntity& entity, int segment);
 // An arc itself, or what each segment of a polyline is.
 std::vector<std::optional<ZrGeCircArc3d>> arcsOf(const ZrDbEntity& entity);
-// All that are whole, also of two arcs, in bodies and blocks as well: they look the same however they are
-// turned. Keyways in a shaft don't count.
-std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity);
+struct RoundRim {
+    ZrGeCircArc3d circle;
+    std::vector<ZrGePoint3d> gaps; // beside its arcs, unless it is known to be whole but for keyways
+};
+// All that are whole, or may be but for keyways, also of two arcs, in bodies and blocks as well.
+std::vector<RoundRim> rimsOf(const ZrDbEntity& entity);
 // On which whoever looks along the sight sees the place; a null sight: the nearest one above or below it.
-// Null: there is none.
-const ZrGeCircArc3d* circleThrough(const std::vector<ZrGeCircArc3d>& circles, const ZrGePoint3d& place,
-                                   const ZrGeVector3d& sight);
+// It looks the same however it is turned. Null: there is none. Whether it is whole takes long to tell in
+// plates with thousands of holes, so only those that are asked for do, once.
+const ZrGeCircArc3d* circleThrough(const ZrDbEntity& entity, std::vector<RoundRim>& rims,
+                                   const ZrGePoint3d& place, const ZrGeVector3d& sight);
 // The segment whose arc goes through that point, the one about that centre if there are two. 0: there is
 // none.
 int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const ZrGePoint3d& point);
