@@ -36,6 +36,9 @@ def state_of(text):
     text = re.sub(r'\s+', ' ', text)
     text = re.sub(r'(\(0 \. "LAYOUT"\).*?)\(14 [^()]*\) \(15 [^()]*\)', r'\1', text)  # how far it reached so far
     text = OF_BODY.sub(edges_in_order, text)
+    cuts = 2 | 4
+    if (mode := re.search(r'@VIEWMODE (\d+)', text)) and not int(mode[1]) & cuts:
+        text = re.sub(r'@(FRONT|BACK)Z [^@]*', '', text)  # likewise, for planes that cut nothing
     text = re.sub(r'<[^<>]*>', '', text)
     text = re.sub(r'-?\d+\.\d+(e[-+]?\d+)?', lambda found: f'{round(float(found[0]), 6) + 0:g}', text)
     return Counter(re.sub(r'(?<=^tiles \().*', others_in_order, each) for each in text.split(' @'))
