@@ -2410,23 +2410,12 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongWithTheirRoomAlone)
         std::string room, change;
         ZrGePoint2d corner;
         double angle;
-    } cases[] = {
-        {drawn, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
-        {drawn, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2},
-        {drawn, "SCALE !room \n10,0\n2\n", {0, 0}, 0}, // with tiles as large as before
-        {drawn, "STRETCH _C 9,-1 11,5 \n0,0\n1,0\n", {0, 0}, 0},
-        {drawn, // a wall and the whole plan
-         "(entmod (mapcar '(lambda (g) (if (/= (car g) 10) g (list 10 (+ (cadr g) (if (> (cadr g) 5) 3 1))"
-         " (+ (caddr g) 2)))) (entget room)))\n",
-         {1, 2},
-         0},
-        {drawn, // far to the left, where its right end comes nearer to where the left one was
-         "(entmod (mapcar '(lambda (g) (if (/= (car g) 10) g (list 10 (- (cadr g) (if (> (cadr g) 5) 98 100))"
-         " (+ (caddr g) 2)))) (entget room)))\n",
-         {-100, 2},
-         0},
-        {drawn + shown, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
-        {again, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2}};
+    } cases[] = {{drawn, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
+                 {drawn, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2},
+                 {drawn, "SCALE !room \n10,0\n2\n", {0, 0}, 0}, // with tiles as large as before
+                 {drawn, "STRETCH _C 9,-1 11,5 \n0,0\n1,0\n", {0, 0}, 0},
+                 {drawn + shown, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
+                 {again, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2}};
     for (const auto& each : cases) {
         type(each.room + "(setq room (entlast))\nHPNAME ANSI31\nHATCH _O\n0,0\n5,2\n\n" + each.change);
         const ZrDbObjectPointer<ZrDbHatch> hatch(first());

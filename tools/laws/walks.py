@@ -43,7 +43,8 @@ def fault_in(folder, program, begun, commands):
     lines, count = [*begun, *state_at('0')], len(commands)
     for number, command in enumerate(commands, 1):
         # Enter repeats the last command, which may not be UNDO.
-        lines += ['UNDO M', 'REDRAW', *command.split(r'\n'), ':key Escape', ':key Escape', *state_at(number)]
+        # The last REDRAW takes away the circles where a hatch has found no outline.
+        lines += ['UNDO M', 'REDRAW', *command.split(r'\n'), ':key Escape', ':key Escape', 'REDRAW', *state_at(number)]
     lines += ['REGENALL', *state_at('drawn anew')]
     for number in reversed(range(count)):
         lines += ['UNDO B', *state_at(f'{number} again')]

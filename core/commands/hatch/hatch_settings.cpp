@@ -363,7 +363,7 @@ static void setPattern(ZrDbHatch& hatch, const fbhpdata& pattern, bool isAnnotat
                                                       : 1;
     hatch.setPatternScale((isUserDefined ? pattern.spacing : pattern.scale) * size);
     hatch.setPatternAngle(angleInPlane(pattern.angle));
-    hatch.setPatternDouble(pattern.isDouble);
+    hatch.setPatternDouble(isUserDefined && pattern.isDouble);
     if (takeOwnLines(hatch, pattern))
         return;
     forgetSides(hatch, pattern);

@@ -1,4 +1,4 @@
-// The pattern goes along with an area that goes elsewhere, and stays in one that becomes another on the spot,
+// The pattern goes along with an area that goes elsewhere as it was, and stays in one that becomes another,
 // whichever corners of the hatch itself were in the window of STRETCH.
 #pragma once
 
