@@ -2400,41 +2400,6 @@ TEST_F(FollowingHatches, TakeTheirPatternAlongAlsoWhereTextsLieAcrossThem)
     EXPECT_EQ(origin(), before);
 }
 
-// Tiles are laid from a corner of the room, wherever that goes.
-TEST_F(FollowingHatches, TakeTheirPatternAlongWithTheirRoomAlone)
-{
-    const std::string drawn = "ERASE ALL \n" + rectangle,
-                      shown = "-BLOCK Room\n0,0\nL\n\n-INSERT Room\n0,0 1 1 0\n",
-                      again = "ERASE ALL \n-INSERT Room\n0,0 1 1 0\n";
-    const struct {
-        std::string room, change;
-        ZrGePoint2d corner;
-        double angle;
-    } cases[] = {{drawn, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
-                 {drawn, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2},
-                 {drawn, "SCALE !room \n10,0\n2\n", {0, 0}, 0}, // with tiles as large as before
-                 {drawn, "STRETCH _C 9,-1 11,5 \n0,0\n1,0\n", {0, 0}, 0},
-                 {drawn + shown, "MOVE !room \n0,0\n1,2,3\n", {1, 2}, 0},
-                 {again, "ROTATE !room \n10,0\n90\n", {10, -10}, std::numbers::pi / 2}};
-    for (const auto& each : cases) {
-        type(each.room + "(setq room (entlast))\nHPNAME ANSI31\nHATCH _O\n0,0\n5,2\n\n" + each.change);
-        const ZrDbObjectPointer<ZrDbHatch> hatch(first());
-        EXPECT_TRUE(hatch->associative()) << each.change << said();
-        EXPECT_LT(hatch->originPoint().distanceTo(each.corner), 1e-9) << each.room << each.change;
-        EXPECT_NEAR(hatch->patternAngle(), each.angle, 1e-9) << each.room << each.change;
-    }
-}
-
-TEST_F(FollowingHatches, KeepTheirPatternBetweenWallsThatMoveAlongOthers)
-{
-    type("HPNAME ANSI31\nLINE -5,0 40,0 \nLINE -5,9 40,9 \nLINE 10,-5 10,15 \n(setq left (entlast))\n"
-         "LINE 20,-5 20,15 \n(setq right (entlast))\nHATCH _O\n0,0\n15,5\n\n");
-    type("MOVE !left !right  0,0 1.3,0\n");
-    const ZrDbObjectPointer<ZrDbHatch> hatch(first());
-    EXPECT_TRUE(hatch->associative()) << said();
-    EXPECT_LT(hatch->originPoint().distanceTo({0, 0}), 1e-9) << "its lines run on in the next room";
-}
-
 TEST_F(FollowingHatches, DontRunOutWhereABlockMovesAwayFromTheWall)
 {
     type("LINE 0,1 3,1 \nLINE 3,1 3,0 \n-BLOCK CORNER\n0,1\nW -1,-1 4,2 \n" + rectangle +

@@ -16,11 +16,11 @@
 #include "hatch/old_hatches.h"
 #include "hatch/shown_edges.h"
 #include "hatchfollowing/filled_faces.h"
-#include "hatchfollowing/moved_pattern.h"
 #include "hatchfollowing/new_boundary.h"
 #include "hatchfollowing/own_solid.h"
 #include "hatchfollowing/shown_changes.h"
 #include "hatchfollowing/staying_hatches.h"
+#include "hatchfollowing/stretched_pattern.h"
 #include "hatchfollowing/turned_outline.h"
 #include "regeneration/seen_parts.h"
 #include "viewports/ZrViewport.h"
@@ -193,11 +193,11 @@ bool followOutline(ZrDbObjectPointer<ZrDbHatch>& hatch, const HatchChange& chang
     const std::optional<HatchInPlace> there = goWhereOutlineLies(*hatch, change);
     if (!there)
         return true;
-    const MovedPattern pattern(*hatch, there->change);
+    const StretchedPattern pattern(*hatch, there->change);
     const bool isDone = followNewBoundary(*hatch, there->change, round);
     if (!isDone)
         hatch->copyFrom(before.get()); // in its plane, too
-    else if ((isStretched || !there->change.isMoved) && !there->isFolded)
+    else if (isStretched && !there->isFolded)
         pattern.settle(*hatch);
     if (!hatch->impHatch()->lostLoops.empty())
         round.incomplete.insert(hatch->objectId());

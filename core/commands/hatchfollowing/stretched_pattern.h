@@ -1,13 +1,13 @@
-// The pattern goes along with an area that goes elsewhere as it was, and stays in one that becomes another,
-// whichever corners of the hatch itself were in the window of STRETCH.
+// STRETCH takes the pattern along with an area that goes elsewhere as it was, and leaves it in one that
+// becomes another, whichever corners of the hatch itself were in the window.
 #pragma once
 
 #include "hatchfollowing/hatch_change.h"
 
-class MovedPattern
+class StretchedPattern
 {
 public:
-    MovedPattern(const ZrDbHatch& hatch, const HatchChange& change);
+    StretchedPattern(const ZrDbHatch& hatch, const HatchChange& change);
 
     void settle(ZrDbHatch& hatch) const;
 

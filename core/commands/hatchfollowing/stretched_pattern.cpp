@@ -1,7 +1,6 @@
-#include "hatchfollowing/moved_pattern.h"
+#include "hatchfollowing/stretched_pattern.h"
 
 #include "database/ZrDbImpHatch.h"
-#include "geometry/classic_vectors.h"
 #include "hatch/compared_areas.h"
 #include "hatchfollowing/turned_outline.h"
 
@@ -11,26 +10,17 @@ namespace
 void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    const double elevation = hatch.elevation(); // the boundary has told it
     const std::vector<ZrDbHatchLoop> loops = data.loops;
     const std::vector<ZrGePoint2d> seeds = data.seedPoints;
     if (hatch.transformBy(move) != Zorv::eOk)
         return;
     data.loops = loops;
     data.seedPoints = seeds;
-    hatch.setElevation(elevation);
-}
-
-// Tiles of a room that is made larger, or laid into another plane, stay as they are.
-bool keepsPattern(const ZrGeMatrix3d& move, const ZrGeVector3d& normal)
-{
-    return move.isUniScaledOrtho() && fuzzeq(move.scale(), 1) && (move * normal).isEqualTo(normal);
 }
 
 std::optional<ZrGeMatrix3d> moveOfOutline(const ZrDbHatch& hatch, const HatchChange& change)
 {
-    const auto move = changesFor(hatch, change).moveOfAll(edgesOfOutline(hatch));
-    return move && keepsPattern(*move, hatch.normal()) ? move : std::nullopt;
+    return changesFor(hatch, change).moveOfAll(edgesOfOutline(hatch));
 }
 ZrGeMatrix3d inPlaneOf(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
@@ -40,7 +30,7 @@ ZrGeMatrix3d inPlaneOf(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 
 } // namespace
 
-MovedPattern::MovedPattern(const ZrDbHatch& hatch, const HatchChange& change)
+StretchedPattern::StretchedPattern(const ZrDbHatch& hatch, const HatchChange& change)
     : m_isMoved(change.isMoved), m_move(m_isMoved ? change.move : moveOfOutline(hatch, change)),
       m_wanted(hatch.impHatch()->loops)
 {
@@ -49,7 +39,7 @@ MovedPattern::MovedPattern(const ZrDbHatch& hatch, const HatchChange& change)
             loop.transformBy(inPlaneOf(hatch, *m_move));
 }
 
-void MovedPattern::settle(ZrDbHatch& hatch) const
+void StretchedPattern::settle(ZrDbHatch& hatch) const
 {
     if (m_move && haveSameOutlines(m_wanted, hatch.impHatch()->loops) != m_isMoved)
         movePatternAlone(hatch, m_isMoved ? m_move->inverse() : *m_move);
