@@ -637,6 +637,21 @@ TEST_F(DrawnLines, AndFacesArePalerOnLockedLayers)
     EXPECT_NE(colourAt(3, 3), usual);
 }
 
+// The cut goes through three teeth of a comb.
+TEST_F(DrawnLines, ClippedHatchesFillNoGapsBetweenTheirParts)
+{
+    type("UCSICON OFF\nHPNAME SOLID\nPLINE 5,5 7.728468,2.075027 10.65344,4.803495 10.107747,5.38849 "
+         "8.060266,3.478562 7.514572,4.063557 9.562053,5.973484 9.01636,6.558479 6.968879,4.648551 "
+         "6.423185,5.233546 8.470666,7.143473 7.924973,7.728468 C\nHATCH 6.8,3.95\n\n-BLOCK Comb\n0,0 ALL \n"
+         "-INSERT Comb\n0,0 1 1 0\nXCLIP ALL \nN P 5.350814,6.421273 9.423198,2.561875 10.595633,4.202558 "
+         "6.9368,7.353696 \nZOOM C 5,5 12\n");
+    for (const char* const mode : {"2", "F"}) {
+        type(std::string("SHADEMODE _") + mode + "\n");
+        EXPECT_FALSE(colourAt(7.24, 5.56)) << mode;
+        EXPECT_TRUE(colourAt(7.9, 5)) << mode;
+    }
+}
+
 TEST_F(DrawnLines, HolesOfClippedHatchesStayHoles)
 {
     type("UCSICON OFF\nHPNAME SOLID\nPLINE 0,0 10,0 10,8 0,8 _c\nTEXT 5.5,6 0.8 0 I  I\n\nHATCH "

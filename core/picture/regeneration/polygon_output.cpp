@@ -191,20 +191,16 @@ void takeShown(const PixelsInPlace& shown, const std::vector<ZrGePoint3d>& outli
                             contours, viewport);
 }
 
-// Holes hang on the first corner, by an edge that leads there and back. Once that is cut, nobody would find
-// them.
-static bool hasHoles(const std::vector<ZrGePoint3d>& outline)
-{
-    return std::find(outline.begin() + 1, outline.end(), outline.front()) != outline.end();
-}
-
 void fillPolygon(const std::vector<ZrGePoint3d>& world)
 {
     if (regenBoundaryList().empty()) {
         fillWhole(world);
         return;
     }
-    if (outputState().output && hasHoles(world)) {
+    // What is bent falls into parts that hang together by an edge which leads there and back, as holes do on
+    // theirs: once these are cut, nobody finds the parts again. Triangles stay whole.
+    constexpr std::size_t triangle = 3;
+    if (outputState().output && world.size() > triangle) {
         RoundedFacets facets;
         facets.add(world, {});
         for (const RoundedFacets::Facet& each : facets.take())
