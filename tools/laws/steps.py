@@ -48,7 +48,13 @@ def edges_in_order(body):
     """They may be written in another one, where they have other numbers, and faces that no plain surface has are
     approached anew each time. Its first lines tell when it was made."""
     lines = re.sub(r'"\) \([13] \. "', '', body[1]).split('|')
-    return ' '.join(sorted(re.sub(r'^\W*r\w+|\{\w+', '', re.sub(APPROACHED, '', line)) for line in lines))
+    return ' '.join(sorted(readable(re.sub(r'^\W*r\w+|\{\w+', '', re.sub(APPROACHED, '', line))) for line in lines))
+
+
+def readable(line):
+    """So that its numbers can be rounded: REDO turns a body anew."""
+    clear = ''.join(each if each == ' ' else chr(159 - ord(each)) for each in line.replace('\\\\', '\\') if ord(each) < 127)
+    return re.sub('[@<>]', '', clear)
 
 
 def others_in_order(tiles):
