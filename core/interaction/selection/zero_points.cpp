@@ -67,9 +67,11 @@ void noteZeroPoints(const ZrDbObjectIdArray& carried)
         const ZrDbObjectPointer<ZrDbOrdinateDimension> dimension(each);
         if (!dimension)
             continue;
+        if (!box && !doesAnythingStay(carried, dimension->ownerId()))
+            return;
         if (!box)
             box = boxOfMeasured(carried);
-        if (box->isEmpty() || !doesAnythingStay(carried, dimension->ownerId()))
+        if (box->isEmpty())
             return;
         carriedOrdinates += !hasZeroWithin(*box, dimension->origin());
     }
