@@ -8,9 +8,8 @@
 #include <vector>
 
 #include "base/Notice.h"
+#include "database/ZrDbObject.h"
 #include "geometry/boxes.h"
-#include "runtime/ZrArray.h"
-#include "runtime/ZrDbObjectId.h"
 
 struct Succession;
 

@@ -1,5 +1,7 @@
 // The classes of this layer whose objects can be annotative.
 #include "database/annotative/annotation_data.h"
+
+#include <algorithm>
 #include "database/clone/cloner.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/leader_data.h"

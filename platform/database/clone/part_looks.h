@@ -1,6 +1,8 @@
 // What is seen of a block's parts besides their shapes.
 #pragma once
 
+#include "runtime/ZrString.h"
+
 class ZrDbEntity;
 
 namespace zr

@@ -1,5 +1,7 @@
 #include "database/exchange/computed_pictures.h"
 
+#include <algorithm>
+
 #include "database/annotative/annotation_data.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/picture.h"

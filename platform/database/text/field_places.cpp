@@ -1,6 +1,7 @@
 #include "database/text/field_places.h"
 
 #include <cwctype>
+#include <utility>
 
 #include "database/fields/field_code.h"
 #include "database/text/paragraph_codes.h"

@@ -1,6 +1,7 @@
 #include "kernel/forms/turned_seams.h"
 
 #include <cmath>
+#include <memory>
 #include <numbers>
 
 #include <BRep_Tool.hxx>

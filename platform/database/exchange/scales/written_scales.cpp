@@ -1,5 +1,7 @@
 #include "database/exchange/scales/written_scales.h"
 
+#include <algorithm>
+
 #include "database/annotative/annotation_data.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/exchange/others/foreign_objects.h"
