@@ -1,26 +1,17 @@
 #!/bin/sh
-# Installs the Debian packages of packages.txt that this machine lacks; asks the network only then.
+# Installs the Debian packages of the lists that this machine lacks; asks the network only then.
+#   install_packages.sh LIST.txt ...
 set -eu
-list=$(dirname "$0")/packages.txt
-wanted=$(grep -v '^#' "$list")
+wanted=$(cd "$(dirname "$0")" && grep -hv '^#' "$@")
 present=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p' || true)
 missing=$(printf '%s\n' $wanted | grep -vxF -e "$present" || true)
-if [ -n "$missing" ]; then
-    [ "$(id -u)" = 0 ] && as_root= || as_root=sudo
-    echo "Installing:" $missing
-    $as_root apt-get -o DPkg::Lock::Timeout=600 update -qq
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 install -qq -y --no-install-recommends $missing
+[ "$missing" ] || exit 0
+[ "$(id -u)" = 0 ] && as_root= || as_root=sudo
+if [ "$as_root" ] && ! command -v sudo > /dev/null; then
+    echo "Somebody with an administrator's rights has to type: apt-get install --no-install-recommends" $missing
+    exit 1
 fi
-
-# One header of the solid modeler lies in the package of its viewer, which would bring 95 others along.
-header=NCollection_AliasedArray.hxx
-headers=$(dirname "$0")/../build/headers
-if [ ! -f /usr/include/opencascade/$header ] && [ ! -f "$headers/$header" ]; then
-    mkdir -p "$headers"
-    (
-        cd "$headers"
-        apt-get download -qq libocct-visualization-dev
-        dpkg-deb --fsys-tarfile libocct-visualization-dev_*.deb | tar -xO ./usr/include/opencascade/$header > $header
-        rm libocct-visualization-dev_*.deb
-    )
-fi
+echo "Installing:" $missing
+# One outdated source must not stop what others have; the installation itself says what it lacks.
+$as_root apt-get -o DPkg::Lock::Timeout=600 update -qq || true
+$as_root env DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 install -qq -y --no-install-recommends $missing
