@@ -4,7 +4,7 @@ little more than half the time. Writes a source into FOLDER for each batch, and 
 each source.
 
 Names that only their own file sees may stand in several files of a target: such files go into different batches. What git
-calls changed is compiled by itself, so that edits stay quick."""
+calls changed is compiled by itself, so that edits stay quick, and so is what includes a changed header."""
 import os
 import re
 import subprocess
@@ -15,6 +15,7 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parent.parent
 FOLDERS = ['platform', 'core', 'host', 'window', 'tests']
 MOST = 12  # more at once gain little, and one core would still be busy when the others are done
+MOST_ALONE = 300  # sources that include changed headers; more of them are done sooner together
 WITH_EDITED = 2  # so many of its batch at once: they take little longer than the edited source
 
 # Declarations begin at the margin: what they name, or what an alias stands for.
@@ -22,6 +23,7 @@ DECLARED = re.compile(r'^(?:template <.*> |\[\[maybe_unused\]\] )?(?!return|name
                       r'(?P<before>[A-Za-z_][\w:<>,*& ]*?)(?<![:\w])(?!struct\b)(?P<name>[A-Za-z_]\w*)'
                       r'(?=\[| =|\(|;| ?\{| : |$| final)(?P<alias> = .*|\((?P<parameters>[^)]*))?', re.M)
 FURTHER = re.compile(r'^(?:constexpr|const|static|enum) .*', re.M)  # constexpr int open = 1, closed = 2;
+INCLUDED = re.compile(r'^#include "([^"]+)"', re.M)
 MESSAGES = re.compile(r'^#include "(\w+)/message_names.h"', re.M)
 
 
@@ -98,10 +100,29 @@ def target_of(source):
     return parts[:min(depth, len(parts) - 1)]
 
 
-def changed():
+def changed(sources):
+    """Also what includes a changed header."""
     status = subprocess.run(['git', '--no-optional-locks', 'status', '--porcelain', '--untracked-files=all'], cwd=ROOT,
                             capture_output=True, text=True)
-    return {ROOT / line[3:].split(' -> ')[-1] for line in status.stdout.splitlines()}
+    edited = {ROOT / line[3:].split(' -> ')[-1] for line in status.stdout.splitlines()}
+    headers = [path for path in edited if path.suffix in ('.h', '.inc')]
+    reached = reached_by(headers, sources) if headers else set()
+    return edited | (reached if len(reached) <= MOST_ALONE else set())
+
+
+def reached_by(headers, sources):
+    """Includes name a folder and a file: two files of one such name count as one."""
+    includers = {}
+    for path in [*sources, *(path for top in FOLDERS for ending in ('*.h', '*.inc') for path in (ROOT / top).rglob(ending))]:
+        for name in INCLUDED.findall(path.read_text('utf-8')):
+            includers.setdefault(tuple(name.split('/')[-2:]) if '/' in name else (path.parent.name, name), []).append(path)
+    reached, waiting = set(), list(headers)
+    while waiting:
+        for path in includers.get(waiting.pop().parts[-2:], []):
+            if path not in reached:
+                reached.add(path)
+                waiting.append(path)
+    return reached & set(sources)
 
 
 def parts_of(batch, edited):
@@ -126,9 +147,10 @@ def write(path, text):
 
 def main():
     target = Path(sys.argv[1])
-    edited = changed()
+    sources = sorted(path for top in FOLDERS for path in (ROOT / top).rglob('*.cpp') if path.name != 'main.cpp')
+    edited = changed(sources)
     targets = {}
-    for source in sorted(path for top in FOLDERS for path in (ROOT / top).rglob('*.cpp') if path.name != 'main.cpp'):
+    for source in sources:
         targets.setdefault(target_of(source), []).append(source)
     rows = []
     for batch in (batch for sources in targets.values() for batch in batches_of(sources)):

@@ -161,7 +161,7 @@ protected:
 
 private:
     static int unit(double pixels) { return static_cast<int>(std::lround(10 * pixels)); }
-    static std::wstring wide(const std::string& text) { return {text.begin(), text.end()}; }
+    static ZrString wide(const std::string& text) { return zr::fromUtf8(text); }
     template <class Fill> Fill* bounded(Fill* fill, const VrelFillEdgeLoops::Loop& loop, bool cuts)
     {
         fill->edges.loops.append(loop);

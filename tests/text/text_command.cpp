@@ -302,7 +302,7 @@ TEST_F(Drafting, TextsThatFallIntoLinesKeepTheirFonts)
 {
     newDrawing();
     type("-STYLE\nDOWN\ntxt\n0\n1\n0\nN\nN\nY\n" // paragraphs lie there, too
-         "(entmake '((0 . \"MTEXT\") (10 1 6 0) (40 . 1.0) (7 . \"DOWN\") (1 . \"{\\\\fSymbol;a} = "
+         "(entmake '((0 . \"MTEXT\") (10 1 6 0) (40 . 1.0) (7 . \"DOWN\") (1 . \"{\\\\fDejaVu Serif;a} = "
          "{\\\\fLiberation Sans|b1;30}\")))\n");
     const auto countStyles = [&] {
         said();
