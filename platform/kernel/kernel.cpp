@@ -38,6 +38,7 @@
 #include "kernel/facets/facets.h"
 #include "kernel/facets/isolines.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/journal.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/same_directions.h"
@@ -109,14 +110,15 @@ ShapeResult numberedAs(const SharedShape& before, const ShapeResult& made)
 // The work gets a copy that it may keep.
 template <class Work> ShapeResult editedShape(const SharedShape& solid, const Work& work)
 {
-    const auto edit = [own = ownCopy(solid), work]() -> ShapeResult {
+    const SharedShape own = ownCopy(solid);
+    const auto edit = [own, work]() -> ShapeResult {
         const SharedShape made = work(own);
         if (!made || !isSound(bodyOf(*made)))
             return {Zorv::eNoSuchShape, nullptr};
         const Zorv::ErrorStatus fault = faultOf(*made);
         return {fault, fault == Zorv::eOk ? made : nullptr};
     };
-    return donePatiently(edit, forPartsOf(*solid));
+    return donePatiently([=] { return recorded({own}, edit); }, forPartsOf(*solid));
 }
 
 std::chrono::milliseconds forSkinsWithin(double mostSeconds)
@@ -129,7 +131,8 @@ template <class Work>
 ShapeResult withMovedSkin(const SharedShape& shape, const Work& work,
                           std::chrono::milliseconds most = forSkins)
 {
-    return donePatiently([own = ownCopy(shape), work] { return work(own); }, most);
+    return donePatiently([own = ownCopy(shape), work] { return recorded({own}, [&] { return work(own); }); },
+                         most);
 }
 
 double sizeOf(const Shape& shape)
@@ -185,7 +188,9 @@ template <class Work> ShapeResult atUsualSize(UsualSize size, const Work& make)
 // Solids stay solids, surfaces surfaces.
 template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work& work)
 {
-    return body->isSolid() ? checkedShape([&] { return shapeOf(work()); }) : checkedSheet(work);
+    return recorded({body}, [&] {
+        return body->isSolid() ? checkedShape([&] { return shapeOf(work()); }) : checkedSheet(work);
+    });
 }
 
 std::optional<EdgeEnd> endOfEdges(const Shape& body, const EdgeCuts& cuts)
@@ -436,15 +441,19 @@ public:
     ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                          double gap) override
     {
-        return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool), gap); });
+        return recorded({blank, tool}, [&] {
+            return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool), gap); });
+        });
     }
     ShapeResult united(const std::vector<SharedShape>& shapes, double mostSeconds) override
     {
-        return guardedShape([&] { return unite(shapes, mostSeconds); });
+        return recorded(shapes, [&] { return guardedShape([&] { return unite(shapes, mostSeconds); }); });
     }
     ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
     {
-        return guardedShape([&] { return subtract(blank, tools); });
+        std::vector<SharedShape> all{blank};
+        all.insert(all.end(), tools.begin(), tools.end());
+        return recorded(all, [&] { return guardedShape([&] { return subtract(blank, tools); }); });
     }
     std::vector<SharedShape> areas(const Curves& curves, double gap, const ZrGeVector3d& front) override
     {

@@ -1,4 +1,7 @@
-// What was drawn on a solid goes with the corner, edge or face below it when that is pulled elsewhere.
+// What was drawn on a solid goes with the corner or edge below it when that is pulled elsewhere.
+//
+// placeAfterChange() is what dimensions need, and topOver() and hasFaceAt() stay beside it. All else here
+// guesses, and goes as soon as nobody calls it any more.
 #pragma once
 
 #include <memory>
@@ -20,6 +23,11 @@ struct MeasuredPlace {
     ZrGeVector3d away = {};  // from where the size is measured that ends there; null: it is none
     bool knowsDepth = false; // it lies there, unless that is gone
 };
+// Where the point is now, for its kind, its place and the sight. Nothing: it was cut away, is no point of the
+// shape, or nobody can tell: who measures it lets go.
+std::optional<ZrGePoint3d> placeAfterChange(const Shape& before, const Shape& after,
+                                            const MeasuredPlace& measured);
+
 struct LaterPlace {
     ZrGePoint3d place;
     bool isNeighbour = false; // a face of the corner is gone, and this is where its other edge ends now

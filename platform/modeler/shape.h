@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "database/ZrDbExtents.h"
+#include "modeler/parts_now.h"
 
 class ZrDbDwgFiler;
 class ZrGeCurve3d;
@@ -96,6 +97,9 @@ public:
     // Null for the tip of a cone and the like.
     std::unique_ptr<ZrGeCurve3d> edgeCurve(int edge) const;
 
+    const std::shared_ptr<const PartNumbers>& numbers() const { return m_numbers; } // see parts_now.h
+    void setNumbers(std::shared_ptr<const PartNumbers> numbers) const { m_numbers = std::move(numbers); }
+
     // Of the kernel that runs; null until it has built it.
     std::shared_ptr<const void>& kernelForm() const { return m_kernelForm; }
     // The kernel takes the tables for a body. Those of a damaged record may be none.
@@ -105,6 +109,7 @@ public:
 private:
     ShapeTables m_tables;
     std::vector<bool> m_isSeam;
+    mutable std::shared_ptr<const PartNumbers> m_numbers = std::make_shared<const PartNumbers>();
     mutable std::shared_ptr<const void> m_kernelForm;
     mutable std::atomic<bool> m_isProven;
 };

@@ -40,6 +40,7 @@
 #include "kernel/bodies/reaching_parts.h"
 #include "kernel/bodies/winding_seams.h"
 #include "kernel/forms/as_splines.h"
+#include "kernel/forms/journal.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/turned_seams.h"
@@ -141,6 +142,7 @@ TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation
         const bool isCopied = !isPolyhedron(own);
         if (isCopied) {
             copy.Perform(own);
+            Journal::tell(own, copy);
             own = copy.Shape();
         }
         const TurnedSeams result(own);
@@ -161,14 +163,20 @@ TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation
             merging->Build();
             return merging->Shape();
         };
-        if (!isCopied)
-            return merge();
+        const auto tell = [&] { Journal::tell(result.body(), *merging->History()); };
+        if (!isCopied) {
+            const TopoDS_Shape whole = merge();
+            tell();
+            return whole;
+        }
         const auto whole = std::make_shared<TopoDS_Shape>();
         const auto mergeApart = [=] { // some have no end
             *whole = merge();
             return ShapeResult{Zorv::eOk, nullptr};
         };
         const bool isDone = donePatiently(mergeApart, most).status == Zorv::eOk;
+        if (isDone)
+            tell();
         return isDone && !whole->IsNull() ? *whole : made;
     } catch (const Standard_Failure&) {
         return made;
@@ -293,8 +301,8 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
 {
     const bool areFlat = isPolyhedron(givenBlank) && isPolyhedron(givenTool);
     const auto build = [&]() -> Combined {
-        const TopoDS_Shape blank = areFlat ? givenBlank : BRepBuilderAPI_Copy(givenBlank).Shape(),
-                           tool = areFlat ? givenTool : BRepBuilderAPI_Copy(givenTool).Shape();
+        const TopoDS_Shape blank = areFlat ? givenBlank : copyOf(givenBlank),
+                           tool = areFlat ? givenTool : copyOf(givenTool);
         const auto operation = std::make_shared<Operation>();
         operation->SetArguments(apart(blank));
         operation->SetTools(apart(tool));
@@ -305,9 +313,11 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
             operation->Build();
         else if (!isBuilt(operation, patienceFor(blank, tool)))
             return {};
-        return operation->HasErrors()
-                   ? Combined()
-                   : Combined{operation->Shape(), merged(operation->Shape(), *operation, {blank, tool})};
+        if (operation->HasErrors())
+            return {};
+        for (const TopoDS_Shape& body : {blank, tool})
+            Journal::tell(body, *operation);
+        return {operation->Shape(), merged(operation->Shape(), *operation, {blank, tool})};
     };
     return guarded(build, {}); // another way may work where it throws
 }
@@ -435,8 +445,9 @@ private:
                              : guardedShape([&] { return shapeOf(made); }); // another attempt may work
         if (!isNothing && !m_result.shape)
             return;
-        const auto stored = [&] { return newBodyOf(*m_result.shape); }; // as a drawing gives it back
-        const TopoDS_Shape body = isNothing ? made : guarded(stored, TopoDS_Shape());
+        const auto store = [&] { return newNumberedBodyOf(*m_result.shape); }; // as a drawing gives it back
+        const NumberedBody stored = isNothing ? NumberedBody{made, {}, {}} : guarded(store, {});
+        const TopoDS_Shape& body = stored.body;
         if (body.IsNull()) {
             m_result = {Zorv::eNoSuchShape, nullptr};
             return;
@@ -447,7 +458,7 @@ private:
             m_isUsable && (isNothing || (!hasLooseEdges(body, clearly) && !hasLooseCorners(body, clearly) &&
                                          isWhatItSays(*m_result.shape, body)));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
-            m_result.shape->kernelForm() = std::make_shared<KeptBody>(body);
+            m_result.shape->kernelForm() = std::make_shared<KeptBody>(stored);
     }
 
     ShapeResult m_result{Zorv::eNoSuchShape, nullptr};
@@ -548,7 +559,9 @@ ShapeResult finishAtUsualSize(Combination how, const TopoDS_Shape& blank, const 
                               double gap, const gp_Trsf& change)
 {
     const auto at = [](const TopoDS_Shape& body, const gp_Trsf& place) {
-        return BRepBuilderAPI_Transform(body, place, true).Shape();
+        BRepBuilderAPI_Transform moved(body, place, true);
+        Journal::tell(body, moved);
+        return moved.Shape();
     };
     const ShapeResult made =
         finish<Operation>(how, at(blank, change), at(tool, change), gap * change.ScaleFactor());
@@ -694,7 +707,7 @@ ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
     constexpr int probes = 200;
     std::vector<TopoDS_Shape> bodies;
     for (const SharedShape& solid : solids)
-        bodies.push_back(BRepBuilderAPI_Copy(bodyOf(*solid)).Shape());
+        bodies.push_back(copyOf(bodyOf(*solid)));
     const TopoDS_Compound all = solidsOf(bodies);
     const auto isCoil = [](const TopoDS_Shape& body) { return !inShortLengths(body, 1).IsNull(); };
     if (!std::ranges::all_of(bodies, isSmall) || !std::ranges::all_of(bodies, isOfSolids) ||
@@ -712,6 +725,7 @@ ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
         operation->SetGlue(glue);
         if (!isBuilt(operation, patienceFor(bodies)))
             return {Effort::failure(), nullptr};
+        Journal::tell(all, *operation);
         const TopoDS_Shape whole = merged(operation->Shape(), *operation, {all});
         const Attempt attempt(whole,
                               [&](const TopoDS_Shape& body) { return isUnionOf(bodies, body, probes); });
@@ -734,7 +748,7 @@ Cutters cuttersOf(const std::vector<TopoDS_Shape>& tools, double turns)
     for (const TopoDS_Shape& tool : tools) {
         const TopoDS_Shape coil = inShortLengths(tool, turns);
         cutters.areInLengths = cutters.areInLengths || !coil.IsNull();
-        cutters.bodies.push_back(coil.IsNull() ? BRepBuilderAPI_Copy(tool).Shape() : coil);
+        cutters.bodies.push_back(coil.IsNull() ? copyOf(tool) : coil);
     }
     return cutters;
 }
@@ -750,7 +764,7 @@ ShapeResult leftOutside(const TopoDS_Shape& givenBlank, const std::vector<TopoDS
 {
     constexpr std::chrono::milliseconds little(5000), forEach(200);
     constexpr int probes = 200;
-    const TopoDS_Shape blank = BRepBuilderAPI_Copy(givenBlank).Shape();
+    const TopoDS_Shape blank = copyOf(givenBlank);
     const TopoDS_Compound skins = skinsOf(cutters.bodies);
     TopTools_ListOfShape blanks, all;
     blanks.Append(blank);
@@ -760,6 +774,8 @@ ShapeResult leftOutside(const TopoDS_Shape& givenBlank, const std::vector<TopoDS
     operation->SetTools(all);
     if (!isBuilt(operation, little + forEach * tools.size()))
         return {Effort::failure(), nullptr};
+    for (const TopoDS_Shape& body : {blank, TopoDS_Shape(skins)})
+        Journal::tell(body, *operation);
     const TopoDS_Shape left = solidsOf(piecesOutside(cutters.bodies, *operation));
     const TopoDS_Shape whole = isEmpty(left)          ? left
                                : cutters.areInLengths ? withLengthsJoined(left)

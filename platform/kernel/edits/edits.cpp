@@ -32,6 +32,7 @@
 #include "kernel/edits/marked_fields.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/forms/disguises.h"
+#include "kernel/forms/journal.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/same_numbers.h"
@@ -160,7 +161,9 @@ static TopoDS_Shape withoutPoints(const TopoDS_Shape& body)
         if (BRep_Tool::Degenerated(edge) && last - first < shortest)
             cleaning.Remove(edge);
     }
-    return cleaning.Apply(body);
+    const TopoDS_Shape clean = cleaning.Apply(body);
+    Journal::tell(body, *cleaning.History());
+    return clean;
 }
 
 // Between an inner edge and one that sticks out the kernel may draw the corner on along a side: it has more
@@ -187,6 +190,7 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
                             double reach, const BevelSize* size)
 {
     const TopoDS_Shape body = built(maker);
+    Journal::tell(before, maker);
     std::vector<Blend> blends;
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))

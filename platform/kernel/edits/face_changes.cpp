@@ -71,13 +71,15 @@ ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const 
     const Shape made(reshaped(*bare, surfaces));
     if (isSoundWhereChanged(*bare, made))
         made.setProven();
-    const TopoDS_Shape body = guarded([&] { return newBodyOf(made); }, {});
+    const NumberedBody parts = guarded([&] { return newNumberedBodyOf(made); }, {});
+    const TopoDS_Shape& body = parts.body;
     if (!body.IsNull() && std::ranges::any_of(facesOf(body), passesAxis))
         throw Refusal(Zorv::eNoRadiusLeft);
     if (made.isProven())
         takeAsSound(body);
     if (body.IsNull() || isPierced(body, facesBeside(*bare, body, faces)))
         throw Refusal(Zorv::eFacesMiss);
+    Journal::tell(keptBodyOf(*bare).parts(), parts);
     return {solidOf(body), unchangedPieces(*bare)};
 }
 

@@ -7,6 +7,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/forms/form_exchange.h"
+#include "kernel/forms/journal.h"
 
 namespace zr::kernel
 {
@@ -27,6 +28,7 @@ FacePieces piecesAfter(Maker& maker, const std::vector<TopoDS_Face>& before,
 {
     FacePieces all;
     for (const TopoDS_Face& face : before) {
+        Journal::tell(face, maker);
         TopTools_ListOfShape now = maker.Modified(face);
         if (now.IsEmpty() && !maker.IsDeleted(face))
             now.Append(face);

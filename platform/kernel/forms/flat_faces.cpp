@@ -30,6 +30,7 @@
 #include <TopoDS_Wire.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/forms/journal.h"
 #include "kernel/measures/face_sums.h"
 
 namespace zr::kernel
@@ -213,8 +214,10 @@ TopoDS_Shape withOutlinesApart(const TopoDS_Shape& body)
             continue;
         TopoDS_Compound all;
         BRep_Builder().MakeCompound(all);
-        for (const TopoDS_Face& part : parts)
+        for (const TopoDS_Face& part : parts) {
             BRep_Builder().Add(all, part);
+            Journal::replace(face, part);
+        }
         changes->Replace(face, all);
         isAnyParted = true;
     }
@@ -242,6 +245,7 @@ TopoDS_Shape withPlanes(const TopoDS_Shape& body)
         for (const TopoDS_Shape& outline : outlines)
             letReach(outline, plane->Pln());
         changes->Replace(face, flat);
+        Journal::replace(face, flat);
         isAnyFlat = true;
     }
     return isAnyFlat ? changes->Apply(body) : body;

@@ -9,14 +9,14 @@ namespace zr::kernel
 const MassProperties& KeptBody::mass() const
 {
     if (!m_mass)
-        m_mass = std::make_unique<const MassProperties>(massOf(m_body));
+        m_mass = std::make_unique<const MassProperties>(massOf(body()));
     return *m_mass;
 }
 
 const AreaProperties& KeptBody::area() const
 {
     if (!m_area)
-        m_area = std::make_unique<const AreaProperties>(areaOf(m_body));
+        m_area = std::make_unique<const AreaProperties>(areaOf(body()));
     return *m_area;
 }
 

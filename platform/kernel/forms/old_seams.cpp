@@ -4,6 +4,7 @@
 #include <TopExp.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
+#include "kernel/forms/journal.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 
@@ -25,6 +26,11 @@ TopoDS_Shape mergedAcross(const TopTools_MapOfShape& seams, const TopoDS_Shape& 
     }
     if (!parts)
         return body;
-    return guarded([&] { return merging.Build(), isSound(merging.Shape()) ? merging.Shape() : body; }, body);
+    const auto merge = [&] {
+        merging.Build();
+        Journal::tell(body, *merging.History());
+        return isSound(merging.Shape()) ? merging.Shape() : body;
+    };
+    return guarded(merge, body);
 }
 } // namespace zr::kernel

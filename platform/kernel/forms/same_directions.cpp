@@ -83,6 +83,10 @@ SharedShape withSameDirections(const SharedShape& shape)
     for (std::vector<Form>* const forms : {&tables.surfaces, &tables.curves})
         for (Form& form : *forms)
             directions.align(form);
-    return directions.haveChanged() ? std::make_shared<Shape>(std::move(tables)) : shape;
+    if (!directions.haveChanged())
+        return shape;
+    auto aligned = std::make_shared<Shape>(std::move(tables));
+    aligned->setNumbers(shape->numbers());
+    return aligned;
 }
 } // namespace zr::kernel

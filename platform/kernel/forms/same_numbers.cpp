@@ -4,6 +4,8 @@
 #include <ranges>
 #include <vector>
 
+#include "kernel/forms/kept_body.h"
+
 namespace zr::kernel
 {
 namespace
@@ -85,6 +87,14 @@ public:
         return tables;
     }
 
+    std::shared_ptr<const KeptBody> body(const KeptBody& made) const
+    {
+        NumberedBody body = made.parts();
+        m_edges.putBack(body.edges);
+        m_corners.putBack(body.corners);
+        return std::make_shared<KeptBody>(std::move(body));
+    }
+
 private:
     bool noteEdge(int now, int old)
     {
@@ -104,6 +114,8 @@ SharedShape numberedAs(const Shape& before, const SharedShape& made)
     Renumbering numbers(before.tables(), made->tables());
     if (!numbers.find())
         return nullptr;
-    return std::make_shared<Shape>(numbers.tables(), made->kernelForm());
+    auto same = std::make_shared<Shape>(numbers.tables(), numbers.body(keptBodyOf(*made)));
+    same->setNumbers(before.numbers());
+    return same;
 }
 } // namespace zr::kernel

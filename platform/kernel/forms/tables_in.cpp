@@ -8,6 +8,7 @@
 
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/journal.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/slanting_ends.h"
@@ -73,6 +74,8 @@ public:
                                      : shells[i]);
         return together(pieces);
     }
+    const std::vector<TopoDS_Shape>& edges() const { return m_edges; }
+    const std::vector<TopoDS_Shape>& corners() const { return m_vertices; }
 
 private:
     double allowed(double tolerance) const { return std::max(tolerance, m_least); }
@@ -128,7 +131,7 @@ private:
                     curves[use.edge][use.turn == TopAbs_REVERSED] =
                         flatCurveOf(m_tables.flatCurves[static_cast<std::size_t>(use.flatCurve)]);
         for (auto& [index, both] : curves) {
-            const TopoDS_Edge& edge = m_edges[static_cast<std::size_t>(index)];
+            const TopoDS_Edge& edge = TopoDS::Edge(m_edges[static_cast<std::size_t>(index)]);
             const ShapeTables::Edge& values = m_tables.edges[static_cast<std::size_t>(index)];
             if (!both[0].IsNull() && !both[1].IsNull())
                 m_builder.UpdateEdge(edge, both[0], both[1], face, allowed(values.tolerance));
@@ -142,8 +145,7 @@ private:
     const ShapeTables& m_tables;
     const double m_least; // tolerance
     BRep_Builder m_builder;
-    std::vector<TopoDS_Vertex> m_vertices;
-    std::vector<TopoDS_Edge> m_edges;
+    std::vector<TopoDS_Shape> m_vertices, m_edges;
     std::vector<TopoDS_Face> m_faces;
 };
 
@@ -186,9 +188,10 @@ static bool isSoundWithWiderEdges(const TopoDS_Shape& body)
     return isSound(body);
 }
 
-TopoDS_Shape newBodyOf(const Shape& shape)
+NumberedBody newNumberedBodyOf(const Shape& shape)
 {
-    const TopoDS_Shape body = BodyBuilder(shape.tables()).body();
+    BodyBuilder builder(shape.tables());
+    const TopoDS_Shape body = builder.body();
     if (!body.IsNull()) {
         keepCurvesOnPlanes(body);
         keepSmoothSeams(body);
@@ -201,14 +204,22 @@ TopoDS_Shape newBodyOf(const Shape& shape)
         throw Standard_Failure("no body");
     if (isWhole) // else the next body that is made of these tables needs wider edges, too
         shape.setProven();
-    return body;
+    NumberedBody made{body, builder.edges(), builder.corners()};
+    if (shape.kernelForm())
+        Journal::tell(keptBodyOf(shape).parts(), made);
+    return made;
+}
+
+TopoDS_Shape newBodyOf(const Shape& shape)
+{
+    return newNumberedBodyOf(shape).body;
 }
 
 const KeptBody& keptBodyOf(const Shape& shape)
 {
     std::shared_ptr<const void>& kept = shape.kernelForm();
     if (!kept)
-        kept = std::make_shared<KeptBody>(newBodyOf(shape));
+        kept = std::make_shared<KeptBody>(newNumberedBodyOf(shape));
     return *static_cast<const KeptBody*>(kept.get());
 }
 

@@ -60,6 +60,11 @@ public:
 
     ShapeTables tables;
 
+    NumberedBody numbered(const TopoDS_Shape& body) const
+    {
+        return {body, {m_edges.cbegin(), m_edges.cend()}, {m_vertices.cbegin(), m_vertices.cend()}};
+    }
+
 private:
     bool writeEdge(const TopoDS_Edge& edge)
     {
@@ -192,8 +197,8 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
         writer.tables.isolineCount = usualIsolines;
         if (!writer.tables.box.isValid())
             return {Zorv::eNoSuchShape, nullptr};
-        return {Zorv::eOk,
-                std::make_shared<Shape>(std::move(writer.tables), std::make_shared<KeptBody>(body))};
+        return {Zorv::eOk, std::make_shared<Shape>(std::move(writer.tables),
+                                                   std::make_shared<KeptBody>(writer.numbered(body)))};
     }
     return {Zorv::eNoSuchShape, nullptr};
 }

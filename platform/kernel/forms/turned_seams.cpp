@@ -20,6 +20,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "kernel/forms/journal.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/rings_in_line.h"
 #include "kernel/forms/surface_change.h"
@@ -181,6 +182,7 @@ TurnedSeams::TurnedSeams(const TopoDS_Shape& body) : m_body(body)
 
 void TurnedSeams::change(const Change& change)
 {
+    Journal::tell(m_body, change);
     m_body = change(m_body);
     m_changes.push_back(change);
 }

@@ -73,6 +73,7 @@ static SharedShape withRoundingOf(const Shape& shape, SharedShape moved)
     allow(tables.edges);
     allow(tables.faces);
     auto allowed = std::make_shared<Shape>(std::move(tables));
+    allowed->setNumbers(shape.numbers());
     if (shape.isProven())
         allowed->setProven();
     return allowed;

@@ -153,6 +153,7 @@ ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::millis
 SharedShape ownCopy(const SharedShape& shape)
 {
     auto own = std::make_shared<Shape>(shape->tables());
+    own->setNumbers(shape->numbers());
     if (shape->isProven())
         own->setProven();
     return own;

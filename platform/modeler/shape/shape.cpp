@@ -172,6 +172,7 @@ SharedShape movedShape(const Shape& shape, const ZrGeVector3d& offset)
             point += offset;
     tables.box.transformBy(ZrGeMatrix3d::translation(offset));
     auto moved = std::make_shared<Shape>(std::move(tables));
+    moved->setNumbers(shape.numbers());
     if (shape.isProven())
         moved->setProven();
     return moved;
