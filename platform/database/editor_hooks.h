@@ -52,9 +52,9 @@ struct ZrDbEditorHooks {
     // How much larger than in its block numbers are where a symbol stands in its true size, by its unit.
     double (*growthOfNumbers)(ZrDbObjectId symbol) = nullptr;
 
-    // An object that a hatch follows is another one now, or gone, or back.
+    // An object that a hatch follows is another one now, or gone, or back. Or it is the hatch itself, which
+    // was moved.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;
-    void (*hatchHasMoved)(ZrDbObjectId hatch, const ZrGeMatrix3d& move) = nullptr; // that follows a boundary
 
     // Others follow the object, which is still as it was.
     void (*followedWillChange)(const ZrDbObject* object) = nullptr;

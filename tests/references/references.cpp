@@ -1733,23 +1733,6 @@ TEST_F(References, LeaveHatchesAndSizesInTheirRoomWhereAnotherVariantHasItToo)
         EXPECT_NE(told.find("\n4.0"), told.npos) << told;
     };
     expectBothInRoom("22,1");
-    type("OPEN\n" + pathOf("second.dwg") + "\nZOOM E\nMOVE 22,0 \n0,0\n0,5\nQSAVE\n");
-    close();
-    type("-XREF R *\n");
-    said();
-    expectBothInRoom("22,6");
-}
-
-// Though the next one has come to where it had been.
-TEST_F(References, TakeHatchesAlongWithTheirRoomWhereTheRowHasMovedOn)
-{
-    type("PLINE 0,0 4,0 4,2 0,2 C\nPLINE 8,0 12,0 12,2 8,2 C\n");
-    keepAs("row.dwg");
-    type("-XREF A " + pathOf("row.dwg") + "\n0,0 1 1 0\nZOOM E\nHATCH 10,1\n\n(setq h (entlast))\nOPEN\n" +
-         pathOf("row.dwg") + "\nMOVE ALL \n0,0\n8,0\nZOOM E\nSTRETCH C 19,-1 21,3 \n0,0 1,0\nQSAVE\n");
-    close();
-    type("-XREF R row\nAREA O !h\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 10, 0.01) << said();
 }
 
 // Through another file, or a block: hatches and sizes stay tied to the room in the file that changes.
@@ -1787,8 +1770,7 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
         const std::string told = said();
         EXPECT_NE(told.find("\n6.0"), told.npos) << "to a column: " << through << told;
         EXPECT_NE(told.find("\n10.0"), told.npos) << "to a solid: " << through << told;
-        EXPECT_NE(told.find("lies across a hatch"), told.npos) << "a new partition: " << through << told;
-        EXPECT_NEAR(variable<double>(L"AREA"), 22, 1e-6) << through << told;
+        EXPECT_NEAR(variable<double>(L"AREA"), 10, 1e-6) << "to a new partition: " << through << told;
         newDrawing();
     }
 }
@@ -2014,68 +1996,6 @@ TEST_F(References, OfReleaseTwelveKeepTheirHiddenLayersWhenOthersCome)
     EXPECT_TRUE(hasSaid("\n(0 1 0)")) << said();
 }
 
-TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
-{
-    const std::string rooms =
-                          "PLINE 0,0 4,0 4,3 0,3 _c\nPLINE 4,0 9,0 9,3 4,3 _c\nPLINE 9,0 12,0 12,3 9,3 _c\n",
-                      parted = "PLINE 0,0 5,0 5,3 0,3 _c\nLINE 3,0 3,3 \n",
-                      column = "PLINE 0,0 10,0 10,6 0,6 _c\nCIRCLE 3,3 1\n",
-                      stamp = "ATTDEF\n\nROOM\n\n\n3,1\n.5\n0\n-BLOCK STAMP\n3,1 L \n-INSERT STAMP\n3,1 1 1 "
-                              "0\nHall\n",
-                      pond =
-                          "SPLMETHOD 1\nSPLINE 0,0 3,0 6,0 9,0 12,0 15,0 18,0 21,0 24,0 24,7 21,7 18,7 15,7 "
-                          "12,7 9,7 6,7 3,7 0,7 _c\n",
-                      panel = // on a roof
-                      "PLINE 0,0 1134,0 1134,1762 0,1762 _c\nPLINE 35,35 1099,35 1099,1727 35,1727 _c\n"
-                      "LINE 567,35 567,1727 \nATTDEF\n\nWATT\n\n\n100,1500\n150\n0\n-BLOCK PANEL\n0,0 ALL \n"
-                      "-INSERT PANEL\n2,.5 .001 .001 0\n430\nPLINE 0,0 10,.1 10,5 0,5 _c\n",
-                      across = "LINE 2,-1 2,9 \n", clip = "XCLIP L  _N _R -9,-9 30,4\n";
-    const struct {
-        std::string drawn, edited, place;
-        double area;
-        const char* told;
-        std::string besides = ""; // in the other drawing
-    } cases[] = {
-        {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, ""},
-        {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
-        {panel, "MIRROR ALL \n-1,0 -1.3,7 Y\n", "-3.25,2.82", 49.5 - 1.134 * 1.762, ""}, // texts aren't
-        {rooms, "LINE 6,-1 6.5,4 \n", "4,1", 15, ""},                                    // across it
-        {parted, "ERASE 3,2 \n", "0,1", 9, "has lost its boundary"},
-        {"LINE 0,0 5,0 5,3 0,3 _c\n", "JOIN ALL \n", "0,1", 15, ""},
-        {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall
-        {"PLINE 0,0 9,0 9,5 0,5 _c\nLINE 3,0 3,5 \nTEXT 2,2\n.5\n0\nroom\n\n",
-         "STRETCH C -9,-9 4,9 \n0,0 -2.5,0\n", "-2.5,1", 15, ""},
-        {parted + "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 2 0) (13 .5 2.5 0) (14 2.5 2.5 0)))\n",
-         across, "0,1", 9, ""},
-        {parted, "MOVE 3,2 \n0,0 1.8,0\n", "0,1", 4.8 * 3 - std::numbers::pi / 4, "", "CIRCLE 4,1.5 .5\n"},
-        {parted + "SOLID 1,2 2,2 1,2.5 2,2.5\n\n", across, "0,1", 8.5, ""},
-        {"XLINE _V 0,0 10,0 \nXLINE _H 0,0 0,3 \n", "MOVE 10,1 \n0,0 2,0\n", "0,1", 36, ""},
-        {"PLINETYPE 0\n" + parted + "PLINETYPE 2\n", across, "0,1", 9, ""},
-        {parted + stamp, across, "0,1", 9, ""},
-        {pond, "STRETCH C 5,6 7,8 \n0,0 0,1\n", "12,0", 165 + 31 / 240., ""}, // one of its points
-        {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, "", clip},
-        {parted + stamp, across, "0,1", 9, "", clip},
-        {parted, "MOVE ALL \n0,0 0,2\n", "0,1", 9, "has lost its boundary", clip}, // which is hidden now
-        {"BOX 0,0,0 4,3,1\n", "MOVE ALL \n0,0,0 0,0,1\n", "0,1", 12, ""},
-    };
-    int count = 0;
-    for (const auto& [drawn, edited, place, area, told, besides] : cases) {
-        SCOPED_TRACE(drawn + edited + besides);
-        const std::string site = "site" + std::to_string(++count) + ".dwg",
-                          plan = "plan" + std::to_string(count) + ".dwg";
-        newDrawing();
-        type(drawn);
-        keepAs(site);
-        type("-XREF A " + pathOf(site) + "\n0,0 1 1 0\n" + besides + "ZOOM C 6,3 20\nHPNAME SOLID\nHATCH " +
-             (drawn == rooms ? "5,1" : "1,1") + "\n\n");
-        keepAs(plan);
-        type("OPEN\n" + pathOf(site) + "\n" + edited + "QSAVE\n");
-        type("OPEN\n" + pathOf(plan) + "\nAREA O " + place + "\n");
-        EXPECT_NEAR(variable<double>(L"AREA"), area, 1e-6) << said();
-        EXPECT_EQ(hasSaid("lost its boundary"), *told != 0);
-    }
-}
-
 // Rounding there is larger than what else tells one plane from another.
 TEST_F(References, AreFollowedByHatchesOnSurveyedRoofs)
 {
@@ -2103,30 +2023,6 @@ TEST_F(References, LeaveHatchesAsTheyAreWhenTheyAreBound)
     const double before = variable<double>(L"AREA");
     type("-XREF B *\nAREA O L\n");
     EXPECT_NEAR(variable<double>(L"AREA"), before, 1e-6) << said();
-}
-
-// Those of older versions know as little.
-TEST_F(References, AreFollowedByHatchesThatCameWithAnExchangeFile)
-{
-    type("PLINE 0,0 4,0 4,3 0,3 _c\nPLINE 4,0 8,0 8,3 4,3 _c\nPLINE 8,0 12,0 12,3 8,3 _c\n");
-    keepAs("site.dwg");
-    type("-XREF A " + pathOf("site.dwg") + "\n0,0 1 1 0\nZOOM C 6,3 20\nHPNAME SOLID\nHATCH 5,1\n\nDXFOUT\n" +
-         pathOf("plan.dxf") + "\n16\n");
-    close();
-    newDrawing();
-    type("OPEN\n" + pathOf("plan.dxf") + "\n");
-    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
-    type("SAVEAS\n2018\n" + pathOf("plan.dwg") + "\n");
-    close();
-    newDrawing();
-    type("OPEN\n" + pathOf("site.dwg") + "\nMOVE ALL \n0,0 3,0\n");
-    keepAs("site.dwg");
-    type("OPEN\n" + pathOf("plan.dwg") + "\n");
-    EXPECT_FALSE(hasSaid("found a new boundary"));
-    type("AREA O 10.9,0\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 12, 1e-6) << said();
-    type("OPEN\n" + pathOf("plan.dxf") + "\n");
-    EXPECT_TRUE(hasSaid("found a new boundary")) << "it may be the next room";
 }
 
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)

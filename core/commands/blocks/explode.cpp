@@ -25,7 +25,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "modeler/region.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"

@@ -26,7 +26,7 @@
 #include "hatch/united_islands.h"
 #include "hatch/whole_outlines.h"
 #include "hatch/ZrHatchTALLY.h"
-#include "hatchfollowing/whole_regions.h"
+#include "modeler/region.h"
 #include "properties/layer_names.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -440,6 +440,21 @@ static bool liesAcross(ZrDbObjectId id)
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
     return entity && entity->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar &&
            !plane.normal().isParallelTo(csps->zAxis());
+}
+
+// It was made of these objects alone. Regions say themselves what they fill, also in their own holes.
+static bool showsRegionsWhole(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects)
+{
+    constexpr double little = 1e-6; // beside each other: where they lie over each other, islands have a say
+    double whole = 0;
+    for (const ZrDbObjectId id : objects) {
+        const ZrDbObjectPointer<ZrDbRegion> region(id);
+        double area = 0;
+        if (!region || region->getArea(area) != Zorv::eOk)
+            return false;
+        whole += area;
+    }
+    return std::fabs(filledArea(hatch.impHatch()->loops) - whole) <= little * whole;
 }
 
 bool HatchRun::show(Failure failure)

@@ -10,9 +10,6 @@
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
-#include "hatchfollowing/areas_found_again.h"
-
-using Part = ZrDbImpHatch::Part;
 
 bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 {
@@ -22,11 +19,6 @@ bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
     const double width = outlineWidth * min.distanceTo(max);
     return min.distanceTo(otherMin) <= width && max.distanceTo(otherMax) <= width &&
            areSame(one.outline(width / 4), other.outline(width / 4), width);
-}
-
-bool followsNothing(const Part& part)
-{
-    return std::ranges::all_of(part.loops, [](const ZrDbHatchLoop& loop) { return loop.sources.isEmpty(); });
 }
 
 std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place)
@@ -43,15 +35,6 @@ std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrG
             return area;
     }
     return {};
-}
-
-void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& lost)
-{
-    for (ZrDbHatchLoop& loop : area) {
-        if (!loop.sources.isEmpty())
-            lost.push_back(loop);
-        loop.sources.clear();
-    }
 }
 
 namespace
@@ -148,42 +131,4 @@ ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbObjectI
         if (places.haveInTheirPlace(id))
             again.append(id);
     return again;
-}
-
-ZrDbObjectIdArray drawnAgain(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch)
-{
-    ZrDbObjectIdArray lost;
-    for (const ZrDbHatchLoop& loop : hatch.impHatch()->lostLoops)
-        lost.append(loop.sources);
-    return drawnAgain(objects, lost);
-}
-
-std::optional<Part> tracedWhereItWas(const ZrDbHatch& hatch, const Part& area, const Part& withAllHoles,
-                                     Neighbours& neighbours)
-{
-    const ChangedBoundary nothing;
-    const Part outline{{area.loops.front()}, area.seedPoints}; // what has cut holes may be elsewhere now
-    std::optional<Part> now = tracedAgain(hatch, outline, withAllHoles, nothing, neighbours, {});
-    return now && coincide(now->loops.front(), area.loops.front()) ? now : std::nullopt;
-}
-
-std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::vector<ZrDbHatchLoop>& lost,
-                               Neighbours& neighbours)
-{
-    Part whole = area;
-    for (ZrDbHatchLoop& loop : whole.loops)
-        if (const auto known =
-                std::ranges::find_if(lost, [&](const ZrDbHatchLoop& each) { return coincide(each, loop); });
-            known != lost.end())
-            loop.sources = known->sources;
-    if (whole.loops.front().sources.isEmpty())
-        return {};
-    std::optional<Part> now = tracedWhereItWas(hatch, whole, whole, neighbours);
-    if (!now)
-        return {};
-    std::erase_if(lost, [&](const ZrDbHatchLoop& each) {
-        return std::ranges::any_of(now->loops,
-                                   [&](const ZrDbHatchLoop& loop) { return coincide(each, loop); });
-    });
-    return now;
 }

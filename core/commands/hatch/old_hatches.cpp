@@ -16,10 +16,10 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbSolid.h"
+#include "hatch/hatch_following.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
-#include "hatchfollowing/hatch_following.h"
 #include "runtime/resbuf.h"
 
 namespace

@@ -14,7 +14,7 @@
 #include "documents/DocumentCommands.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"

@@ -11,7 +11,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "input/short_questions.h"
 #include "modeler/mesh.h"
 #include "modeler/spline_surface.h"

@@ -23,7 +23,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
-#include "hatchfollowing/moved_blocks.h"
+#include "text/moved_blocks.h"
 
 namespace
 {

@@ -19,7 +19,6 @@
 #include "database/ZrDbProxyObject.h"
 #include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
-#include "hatchfollowing/hatch_following.h"
 #include "input/ZrEdCompletable.h"
 #include "modeler/shaped_entity.h"
 #include "modeler/surface.h"
@@ -169,8 +168,6 @@ public:
         change(*entity);
         m_heldInPlane.count(plane, *entity, m_matrix.translation());
         m_otherBends.count(before, *entity);
-        if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
-            takeHatchAway(original);
         return Done;
     }
     void tellLosses() const

@@ -25,7 +25,7 @@
 #include "documents/DocumentActivity.h"
 #include "geometry/box_tree.h"
 #include "geometry/rounding.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"

@@ -18,7 +18,7 @@
 #include "database/ZrDbDimData.h"
 #include "dragging/ShownTogether.h"
 #include "geometry/curves3d.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "jigs/ZrPointDDJig.h"

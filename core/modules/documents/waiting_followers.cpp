@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "database/ZrDbHatch.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "text/annotation_following.h"
 
 namespace

@@ -14,7 +14,7 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "hatchfollowing/hatch_following.h"
+#include "hatch/hatch_following.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "opening/ZrEdDocManager.h"
@@ -95,10 +95,7 @@ void listenToDrawings(bool listen)
     hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
     hooks.systemVariableChanged = nullptr;
     if (listen) {
-        hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) {
-            queueGraphicsUpdate(&entity, 1);
-            noteChangeBesideHatches(entity);
-        };
+        hooks.queueGraphicsUpdate = [](ZrDbObjectId entity) { queueGraphicsUpdate(&entity, 1); };
         hooks.systemVariableChanged = [](const wchar_t* name, bool success) {
             noteOtherChange();
             zredSendSysVarChanged(name, success);
@@ -119,20 +116,10 @@ void listenToDrawings(bool listen)
         hooks.viewsTurn = [] { return prefs().VPROTATEASSOC != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
-        hooks.hatchHasMoved = keepHatchMove;
-        hooks.followedWillChange = [](const ZrDbObject* object) {
-            keepFollowedAsItWas(object);
-            keepBoundaryPlace(object);
-        };
-        hooks.followedHasMoved = [](const ZrDbObject* object, const ZrGeMatrix3d& move) {
-            keepFollowedMove(object, move);
-            keepBoundaryMove(object, move);
-        };
+        hooks.followedWillChange = keepFollowedAsItWas;
+        hooks.followedHasMoved = keepFollowedMove;
         hooks.followedPartsHaveMoved = keepFollowedPartsMoved;
-        hooks.followedShowsOthers = [](const ZrDbBlockReference* reference) {
-            keepFollowedRemade(reference);
-            keepBoundaryRemade(reference);
-        };
+        hooks.followedShowsOthers = keepFollowedRemade;
         hooks.scaleInUse = annotationScaleInUse;
     } else {
         hooks.queueGraphicsUpdate = nullptr;
@@ -148,7 +135,6 @@ void listenToDrawings(bool listen)
         hooks.viewsTurn = nullptr;
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
-        hooks.hatchHasMoved = nullptr;
         hooks.followedWillChange = nullptr;
         hooks.followedHasMoved = nullptr;
         hooks.followedPartsHaveMoved = nullptr;

@@ -365,8 +365,7 @@ void zrdbWatchBoundary(ZrDbObjectId id)
 // The editor waits until the command has ended: it may move the hatch, too.
 void ZrDbHatch::watchedModified(const ZrDbObject* object)
 {
-    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged;
-        tell && (associative() || data(this).waitsForBoundary()))
+    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged; tell && associative())
         tell(objectId(), object->objectId());
 }
 void ZrDbHatch::watchedErased(const ZrDbObject* object, bool)

@@ -420,11 +420,11 @@ void transformPattern(ZrDbImpHatch& hatch, const ZrGeMatrix3d& matrix)
 }
 
 // It may have left its boundary behind, or be back.
-void tellThatItMoves(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
+void tellThatItMoves(const ZrDbHatch& hatch)
 {
-    const bool hasBoundary = hatch.associative() || hatch.impHatch()->waitsForBoundary();
-    if (const auto tell = zrdbEditorHooks().hatchHasMoved; tell && hasBoundary && hatch.database())
-        tell(hatch.objectId(), move);
+    if (const auto tell = zrdbEditorHooks().hatchBoundaryChanged;
+        tell && hatch.associative() && hatch.database())
+        tell(hatch.objectId(), hatch.objectId());
 }
 
 } // namespace
@@ -443,7 +443,7 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
         for (ZrDbHatchLoop& loop : *loops)
             loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
-    tellThatItMoves(*this, matrix);
+    tellThatItMoves(*this);
     return Zorv::eOk;
 }
 

@@ -1,0 +1,606 @@
+#include "hatch/hatch_following.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <tuple>
+#include <utility>
+
+#include "application/say.h"
+#include "boundaries/traced_area.h"
+#include "database/fields/field_code.h"
+#include "database/hatch/filled_area.h"
+#include "database/heirs.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "display/partial_regeneration.h"
+#include "geometry/area.h"
+#include "hatch/compared_areas.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/lost_areas.h"
+#include "hatch/message_names.h"
+#include "hatch/old_hatches.h"
+#include "notices/following.h"
+#include "notices/succession.h"
+#include "notices/ZrEditor.h"
+#include "notices/ZrEditorReactor.h"
+#include "regeneration/seen_parts.h"
+#include "undo/ZrDocUndoController.h"
+
+using Part = ZrDbImpHatch::Part;
+using Objects = std::set<ZrDbObjectId>;
+
+namespace
+{
+
+struct Change {
+    Objects boundary;         // what was changed of it, or has left it and may be back
+    bool isMoved = false;     // the hatch itself
+    bool isStretched = false; // by STRETCH, which leaves it to its boundary
+    bool isToldOf = false;    // it waits for a layer or a reference
+};
+
+Objects asSet(const ZrDbObjectIdArray& ids)
+{
+    return {ids.begin(), ids.end()};
+}
+
+zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
+{
+    zr::FlatBox box;
+    loop.box().getMinMaxPoints(box.min, box.max);
+    return box;
+}
+
+// All over what it fills: an area is found again from any place in it.
+std::vector<ZrGePoint2d> placesIn(const std::vector<ZrDbHatchLoop>& loops)
+{
+    constexpr std::size_t enoughCorners = 16;
+    const double fineness = outlineFineness * sizeOf({loops, {}});
+    ZrDbHatch area;
+    area.impHatch()->loops = loops;
+    const ZrGePoint2d middle = area.impHatch()->middle();
+    std::vector<ZrGePoint2d> places{middle};
+    const FilledPlaces filled(loops, fineness);
+    const Outline corners = loops.front().outline(fineness);
+    const std::size_t step = corners.size() / enoughCorners + 1;
+    for (const double share : {0.5, 0.9})
+        for (std::size_t i = 0; i < corners.size(); i += step)
+            if (const ZrGePoint2d place = middle + (corners[i] - middle) * share; filled.holds(place))
+                places.push_back(place);
+    return places;
+}
+
+// An island that reaches beyond its area, or across another one, leaves room there and fills nothing.
+void keepIslandsEmpty(std::vector<ZrDbHatchLoop>& loops)
+{
+    constexpr int cuts = ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // as texts do
+    std::vector<zr::FlatBox> boxes;
+    std::vector<ZrDbImpHatch::Shown> all;
+    std::vector<IndexedOutline> outlines;
+    for (const ZrDbHatchLoop& loop : loops) {
+        boxes.push_back(boxOf(loop));
+        all.push_back({&loop, false});
+        if (loop.isOutline())
+            outlines.emplace_back(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
+    }
+    const bool isAnyAcross = FilledArea(all).findMeetings();
+    const zr::BoxTree tree(std::move(boxes));
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        ZrDbHatchLoop& island = loops[i];
+        if (island.isRoundText() || island.isOutline())
+            continue;
+        bool isOutside = std::ranges::none_of(
+            outlines, [&](const IndexedOutline& each) { return each.contains(island.start()); });
+        if (isAnyAcross)
+            tree.visit(tree.box(i), [&](std::size_t other) {
+                isOutside = isOutside || (other != i && !loops[other].isRoundText() &&
+                                          FilledArea({all[i], all[other]}).findMeetings());
+            });
+        island.type = isOutside ? island.type | cuts : island.type & ~cuts;
+    }
+}
+
+// As whole objects, wherever these are now. False: they don't close, or only parts of them have bounded it.
+bool takeObjectsAnew(const ZrDbHatch& hatch, std::vector<ZrDbHatchLoop>& loops)
+{
+    ZrDbHatch area;
+    area.setNormal(hatch.normal());
+    area.impHatch()->loops = loops;
+    if (area.impHatch()->updateHatchBoundary() != Zorv::eOk)
+        return false;
+    loops = std::move(area.impHatch()->loops);
+    keepIslandsEmpty(loops);
+    return true;
+}
+
+// A hatch that looks at its boundary again.
+class Follower
+{
+public:
+    Follower(const ZrDbHatch& hatch, const Objects& changed) : m_hatch(hatch), m_changed(changed)
+    {
+        ZrDbObjectIdArray boundary;
+        hatch.getAssocObjIds(boundary);
+        Objects all = asSet(boundary);
+        all.insert(changed.begin(), changed.end());
+        for (const ZrDbObjectId id : all)
+            if (!id.isErased())
+                m_objects.append(id);
+        for (const ZrDbObjectId id : changed)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+                m_places.emplace_back(id, placeOf(*entity));
+    }
+
+    // False: an area doesn't close any more, or another one is there.
+    bool follow(Part& area) const
+    {
+        return !isReached(area) || followIslands(area) ||
+               (area.seedPoints.empty() && takeObjectsAnew(m_hatch, area.loops)) || traceAgain(area);
+    }
+
+private:
+    zr::FlatBox placeOf(const ZrDbEntity& entity) const
+    {
+        ZrDbExtents box;
+        if (entity.getGeomExtents(box) != Zorv::eOk) // it is endless
+            return {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
+        box.transformBy(ZrGeMatrix3d::worldToPlane(m_hatch.normal()));
+        return {{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}};
+    }
+
+    bool isChanged(const ZrDbHatchLoop& loop) const
+    {
+        return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return m_changed.contains(id); });
+    }
+
+    bool isReached(const Part& area) const
+    {
+        const zr::FlatBox box = boxOf(area.loops.front());
+        return std::ranges::any_of(area.loops, [&](const auto& loop) { return isChanged(loop); }) ||
+               std::ranges::any_of(m_places, [&](const auto& each) { return each.second.meets(box); });
+    }
+
+    // Where nothing else has changed, and each lies apart from all others, these needn't be looked at: a hall
+    // may have thousands.
+    bool followIslands(Part& area) const
+    {
+        std::vector<ZrDbHatchLoop> changed, others;
+        for (const ZrDbHatchLoop& loop : area.loops)
+            (isChanged(loop) ? changed : others).push_back(loop);
+        Objects islands;
+        for (const ZrDbHatchLoop& loop : changed)
+            if (loop.sources.length() != 1 || !islands.insert(loop.sources[0]).second)
+                return false;
+        const zr::FlatBox all = boxOf(area.loops.front());
+        if (isChanged(area.loops.front()) || std::ranges::any_of(m_places, [&](const auto& each) {
+                return each.second.meets(all) && !islands.contains(each.first);
+            }))
+            return false;
+        std::erase_if(changed, [](const ZrDbHatchLoop& loop) { return loop.sources[0].isErased(); });
+        if (!changed.empty() && !takeObjectsAnew(m_hatch, changed))
+            return false;
+        std::vector<ZrDbImpHatch::Shown> outlines{{&others.front(), false}};
+        std::vector<zr::FlatBox> boxes;
+        std::transform(others.begin() + 1, others.end(), std::back_inserter(boxes), boxOf);
+        const IndexedOutline outline(others.front().outline(outlineWidth * sizeOf(area)));
+        for (const ZrDbHatchLoop& loop : changed) {
+            const zr::FlatBox& box = boxes.emplace_back(boxOf(loop));
+            if (!outline.contains(loop.start()) ||
+                std::any_of(boxes.begin(), boxes.end() - 1,
+                            [&](const auto& each) { return each.meets(box); }))
+                return false;
+            outlines.push_back({&loop, false});
+        }
+        if (FilledArea(outlines).findMeetings())
+            return false;
+        std::ranges::move(changed, std::back_inserter(others));
+        area.loops = std::move(others);
+        return true;
+    }
+
+    // The outline is the former one, with an island that has come upon it or has left it; else it is a
+    // neighbour's.
+    static bool isWithin(const ZrDbObjectIdArray& some, const ZrDbObjectIdArray& others)
+    {
+        const Objects one = asSet(some), other = asSet(others);
+        return std::ranges::includes(one, other) || std::ranges::includes(other, one);
+    }
+
+    // Among its own objects alone. Of the areas that are found from places of the former one, the same one
+    // has the same objects around it. Where several have, it is that with the clicked place.
+    bool traceAgain(Part& area) const
+    {
+        const ZrDbObjectIdArray sources = area.loops.front().sources;
+        const std::vector<ZrGePoint2d> filled = placesIn(area.loops);
+        const ZrGePoint2d clicked = area.seedPoints.empty() ? filled.front() : area.seedPoints.front();
+        std::vector<ZrGePoint2d> places{clicked};
+        const auto hasOtherParts = [&](ZrDbObjectId id) { // nobody knows which of them have bounded it
+            return m_changed.contains(id) && id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+        };
+        if (std::ranges::none_of(sources, hasOtherParts)) {
+            std::ranges::copy(filled, std::back_inserter(places));
+            if (std::vector outline{area.loops.front()}; takeObjectsAnew(m_hatch, outline))
+                std::ranges::copy(placesIn(outline),
+                                  std::back_inserter(places)); // it may have gone elsewhere
+        }
+        std::vector<Outline> known;
+        std::tuple<bool, bool, std::ptrdiff_t> most;
+        bool isFound = false;
+        for (const ZrGePoint2d place : places) {
+            if (std::ranges::any_of(known, [&](const Outline& each) { return zr::contains(each, place); }))
+                continue;
+            TracedArea traced = traceAt(place, sizeOf(area));
+            if (traced.result != TraceResult::Found || !isWithin(sources, traced.loops.front().objects))
+                continue;
+            const bool isSame = asSet(sources) == asSet(traced.loops.front().objects);
+            std::vector<ZrDbHatchLoop> loops = hatchLoops(std::move(traced.loops));
+            const Outline& outline =
+                known.emplace_back(loops.front().outline(outlineFineness * sizeOf({loops, {}})));
+            const auto holds = [&](ZrGePoint2d each) { return zr::contains(outline, each); };
+            const std::tuple likeness(isSame, holds(clicked), std::ranges::count_if(filled, holds));
+            if (isFound && likeness <= most)
+                continue;
+            isFound = true;
+            most = likeness;
+            area = {std::move(loops), {holds(clicked) ? clicked : place}};
+        }
+        return isFound;
+    }
+
+    // Layers that were turned off hide no edges of a boundary that was chosen before, but what a block
+    // doesn't show has never bounded anything.
+    TracedArea traceAt(ZrGePoint2d place, double size) const
+    {
+        TraceAmong choice;
+        choice.isLeftOut = [](const TracedEdge& edge) {
+            return !edge.hiddenBy.isNull() && edge.part && !edge.part->references.isEmpty();
+        };
+        return traceAmong(m_objects, m_hatch.normal(), {place.x, place.y, m_hatch.elevation()}, size, choice);
+    }
+
+    const ZrDbHatch& m_hatch;
+    const Objects& m_changed;
+    ZrDbObjectIdArray m_objects;
+    std::vector<std::pair<ZrDbObjectId, zr::FlatBox>> m_places; // of those that were changed
+};
+
+// What two areas have between them may be gone: they are one then. Texts may lie in several.
+void addTo(std::vector<ZrDbHatchLoop>& all, std::vector<ZrDbHatchLoop> area)
+{
+    const auto isThere = [&](const ZrDbHatchLoop& loop) {
+        return std::ranges::any_of(all, [&](const ZrDbHatchLoop& each) {
+            return each.sources == loop.sources && coincide(each, loop);
+        });
+    };
+    if (!isThere(area.front()))
+        std::ranges::copy_if(area, std::back_inserter(all), [&](const ZrDbHatchLoop& loop) {
+            return !loop.isRoundText() || !isThere(loop);
+        });
+}
+
+bool followSelected(ZrDbHatch& hatch, const Objects& changed)
+{
+    std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
+    const auto isGone = [](ZrDbObjectId id) { return id.isErased(); };
+    std::erase_if(loops, [&](const auto& island) { return std::ranges::any_of(island.sources, isGone); });
+    if (!takeObjectsAnew(hatch, loops))
+        return false;
+    ZrDbObjectIdArray back; // islands that had been erased
+    for (const ZrDbObjectId id : changed)
+        if (!isGone(id) && !hasObject(loops, id))
+            back.append(id);
+    addLoopsOf(back, hatch);
+    return true;
+}
+
+bool followPicked(ZrDbHatch& hatch, const Objects& changed)
+{
+    ZrDbImpHatch& data = *hatch.impHatch();
+    const Follower follower(hatch, changed);
+    std::vector<Part> areas = data.parts();
+    std::vector<ZrDbHatchLoop> loops;
+    data.seedPoints.clear();
+    for (Part& area : areas) {
+        if (!follower.follow(area))
+            return false;
+        addTo(loops, areas.size() > 1 ? loopsBesideOthers(area.loops, hatch.hatchStyle()) : area.loops);
+        data.seedPoints.insert(data.seedPoints.end(), area.seedPoints.begin(), area.seedPoints.end());
+    }
+    data.loops = std::move(loops);
+    return true;
+}
+
+bool hasLostOutline(const ZrDbHatch& hatch)
+{
+    return std::ranges::any_of(hatch.impHatch()->loops, [](const ZrDbHatchLoop& loop) {
+        return loop.isOutline() &&
+               std::ranges::any_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
+    });
+}
+
+bool isOnOpenLayer(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
+    return !layer || (!layer->isLocked() && !layer->isFrozen());
+}
+
+bool isLoaded(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return !block || !block->isFromExternalReference() || block->xrefDatabase();
+}
+
+constexpr std::pair<unsigned, unsigned> reasons[] = {
+    // of one, of several
+    {Message::HatchStaysBehind, Message::HatchesStayBehind},
+    {Message::BoundaryStaysBehind, Message::BoundariesStayBehind},
+    {Message::BoundaryIsNotLoaded, Message::BoundariesAreNotLoaded},
+    {Message::BoundaryLost, Message::BoundariesLost},
+    {Message::HatchLeftBoundary, Message::HatchesLeftBoundaries},
+};
+
+// 0: nothing keeps it.
+unsigned reasonToWait(ZrDbObjectId hatch, const ZrDbObjectIdArray& boundary)
+{
+    return !isOnOpenLayer(hatch)                           ? Message::HatchStaysBehind
+           : !std::ranges::all_of(boundary, isOnOpenLayer) ? Message::BoundaryStaysBehind
+           : !std::ranges::all_of(boundary, isLoaded)      ? Message::BoundaryIsNotLoaded
+                                                           : 0;
+}
+
+// What has become of a hatch.
+struct Outcome {
+    unsigned told = 0; // 0: nothing is
+    bool waits = false;
+};
+
+class HatchFollower : public ZrEditorReactor
+{
+public:
+    void add(ZrDbObjectId hatch, ZrDbObjectId changed)
+    {
+        Change& change = m_waiting[hatch];
+        if (changed == hatch)
+            change.isMoved = true;
+        else
+            change.boundary.insert(changed);
+    }
+    void addHeirs(ZrDbObjectId old, std::span<const Heir> heirs)
+    {
+        for (const Heir& heir : heirs)
+            m_heirs[old].append(heir.id);
+    }
+
+    bool waits(ZrDbObjectId hatch) const { return m_waiting.contains(hatch); }
+    bool forget(ZrDbObjectId hatch) { return m_waiting.erase(hatch) > 0; }
+    bool followNow(ZrDbObjectId hatch)
+    {
+        if (!waits(hatch))
+            return false;
+        Changes change;
+        change.insert(m_waiting.extract(hatch));
+        Changes others = std::exchange(m_waiting, {});
+        follow(std::move(change), true);
+        m_waiting.merge(others);
+        return true;
+    }
+
+    void followAll(const RestOfChanges& rest)
+    {
+        const ZrDbObjectIdArray roundRestyledTexts = takeHatchesRoundRestyledTexts();
+        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
+            return;
+        if (isOneOf(rest.command, {L"STRETCH", L"GRIP_STRETCH"}))
+            for (auto& [hatch, change] : m_waiting)
+                change.isStretched = true;
+        for (const ZrDbObjectId id : roundRestyledTexts)
+            addTextsOf(id);
+        if (!rest.isLast && !isOneOf(rest.command, {L"LISP"})) // a program goes on, and reads nothing yet
+            return;
+        if (isOneOf(rest.command, {L"OOPS"}))
+            for (const auto& [orphan, boundary] : std::exchange(m_orphans, {}))
+                tieAgain(orphan, boundary);
+        follow(std::exchange(m_waiting, {}), rest.isLast);
+        if (m_waiting.empty())
+            m_heirs.clear();
+    }
+    void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override { watchOldHatches(database); }
+    void databaseToBeDestroyed(ZrDbDatabase* database) override
+    {
+        const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
+        std::erase_if(m_waiting, isOfIt);
+        std::erase_if(m_heirs, isOfIt);
+        std::erase_if(m_orphans, isOfIt);
+    }
+
+private:
+    using Changes = std::map<ZrDbObjectId, Change>;
+
+    void addTextsOf(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        for (const ZrDbHatchLoop& loop : hatch ? hatch->impHatch()->loops : std::vector<ZrDbHatchLoop>())
+            if (loop.isRoundText())
+                m_waiting[id].boundary.insert(loop.sources.begin(), loop.sources.end());
+    }
+
+    // Once erased objects are back.
+    void tieAgain(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& boundary)
+    {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+        const auto isGone = [](ZrDbObjectId each) { return each.isErased(); };
+        if (!hatch || hatch->associative() || hatch->numLoops() != std::ssize(boundary) ||
+            std::ranges::any_of(boundary, [&](const auto& ids) { return std::ranges::any_of(ids, isGone); }))
+            return;
+        hatch->setAssociative(true);
+        for (int i = 0; i < hatch->numLoops(); ++i) {
+            const ZrDbObjectIdArray& sources = boundary[static_cast<std::size_t>(i)];
+            hatch->setAssocObjIdsAt(i, sources);
+            m_waiting[id].boundary.insert(sources.begin(), sources.end());
+        }
+    }
+
+    // What commands have made of its edges bounds it from now on.
+    ZrDbObjectIdArray takeHeirs(std::vector<ZrDbHatchLoop>& loops, Objects& changed) const
+    {
+        ZrDbObjectIdArray taken;
+        for (ZrDbHatchLoop& loop : loops) {
+            ZrDbObjectIdArray now;
+            Objects known;
+            const std::function<void(ZrDbObjectId)> take = [&](ZrDbObjectId id) {
+                if (!known.insert(id).second)
+                    return;
+                const auto heirs = m_heirs.find(id);
+                if (heirs == m_heirs.end() || heirs->second.contains(id))
+                    now.append(id);
+                for (const ZrDbObjectId heir : heirs == m_heirs.end() ? ZrDbObjectIdArray() : heirs->second)
+                    take(heir);
+            };
+            for (const ZrDbObjectId id : loop.sources)
+                take(id);
+            for (const ZrDbObjectId id : now)
+                if (!loop.sources.contains(id) && changed.insert(id).second)
+                    taken.append(id);
+            loop.sources = std::move(now);
+        }
+        return taken;
+    }
+
+    Outcome follow(ZrDbObjectId id, Change& change, bool isLast)
+    {
+        if (id.isErased())
+            return {0, true};
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        if (!hatch) {
+            if (change.boundary.empty())
+                forgetBoundaryOf(id);
+            else if (isOldHatch(id))
+                convertOldHatch(id);
+            return {};
+        }
+        ZrDbObjectIdArray boundary;
+        hatch->getAssocObjIds(boundary);
+        if (!hatch->associative() || boundary.isEmpty())
+            return {};
+        if (const unsigned reason = reasonToWait(id, boundary))
+            return {std::exchange(change.isToldOf, true) ? 0 : reason, true};
+        const std::unique_ptr<ZrDbHatch> now(static_cast<ZrDbHatch*>(hatch->clone()));
+        const bool hasLeft =
+            change.isMoved &&
+            (change.boundary.empty() ||
+             (!change.isStretched && !std::ranges::includes(change.boundary, asSet(boundary))));
+        const ZrDbObjectIdArray heirs = takeHeirs(now->impHatch()->loops, change.boundary);
+        const auto followBoundary = now->numSeedPoints() > 0 ? followPicked : followSelected;
+        const bool isDone = !hasLeft && !hasLostOutline(*now) && followBoundary(*now, change.boundary) &&
+                            now->evaluateHatch() == Zorv::eOk;
+        if (!isDone && !isLast) // what has opened may be closed again
+            return {0, true};
+        if (hatch->upgradeOpen() != Zorv::eOk)
+            return {};
+        if (isDone) {
+            hatch->copyFrom(now.get());
+            zr::followObjects(id, heirs);
+            return {};
+        }
+        std::vector<ZrDbObjectIdArray>& lost = m_orphans[id];
+        lost.clear();
+        for (const ZrDbHatchLoop& loop : hatch->impHatch()->loops)
+            lost.push_back(loop.sources);
+        hatch->setAssociative(false);
+        hatch->removeAssocObjIds();
+        return {hasLeft ? Message::HatchLeftBoundary : Message::BoundaryLost};
+    }
+
+    void follow(Changes hatches, bool isLast)
+    {
+        std::map<unsigned, int> told;
+        for (auto each = hatches.begin(); each != hatches.end();) {
+            const Outcome outcome = follow(each->first, each->second, isLast);
+            ++told[outcome.told];
+            outcome.waits ? ++each : each = hatches.erase(each);
+        }
+        m_waiting = std::move(hatches); // without what they have caused themselves
+        for (const auto& [one, several] : reasons)
+            if (const auto reason = told.find(one); reason != told.end())
+                reason->second > 1 ? sayLoss(several, reason->second) : sayLoss(one);
+    }
+
+    Changes m_waiting;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
+    std::map<ZrDbObjectId, std::vector<ZrDbObjectIdArray>> m_orphans; // what has bounded the loops of each
+};
+
+HatchFollower& follower()
+{
+    static HatchFollower one;
+    return one;
+}
+
+[[maybe_unused]] const bool follows =
+    changesRest.follow([](const RestOfChanges& rest) { follower().followAll(rest); }) &&
+    objectSucceeded.follow(
+        [](ZrDbObjectId old, std::span<const Heir> heirs) { follower().addHeirs(old, heirs); });
+
+} // namespace
+
+void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
+{
+    if (!isUndoWalking()) // that brings hatches back as they were
+        follower().add(hatch, changed);
+}
+
+void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
+{
+    for (const ZrDbObjectId id : heirs) {
+        const Heir heir{id};
+        follower().addHeirs(edge, {&heir, 1});
+    }
+}
+
+void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs)
+{
+    handHatchesOver(curve, heirs);
+    if (heirs.length() != 1)
+        return;
+    zrdbHandFieldsOver(curve, heirs[0]);
+    zrdbHandSurfacesOver(curve, heirs[0]);
+}
+
+bool hatchWaits(ZrDbObjectId hatch)
+{
+    return follower().waits(hatch);
+}
+
+bool leaveHatch(ZrDbObjectId hatch)
+{
+    return follower().forget(hatch);
+}
+
+bool followBoundaryNow(ZrDbObjectId hatch)
+{
+    return follower().followNow(hatch);
+}
+
+void startHatchFollowing()
+{
+    hearEditor(&follower());
+}
+
+void stopHatchFollowing()
+{
+    hearEditorNoMore(&follower());
+}
