@@ -41,16 +41,6 @@ public:
     void transformBy(const ZrGeMatrix3d& inPlane);
 };
 
-// An object within a reference that bounds a hatch there. When that shows something new, it tells which of
-// its objects is this one.
-struct ZrDbShownEdge {
-    ZrDbObjectId reference;
-    std::vector<std::uint64_t> path; // handles: of the references within, the outermost first, and its own
-    std::uint64_t firstNew = 0; // handle in its drawing: what has come there since has this one, or later
-    std::shared_ptr<const ZrDbEntity> shape; // as it was then, in the coordinates of the block
-    bool hasLeft = false;                    // it has cut a hole, and may come back
-};
-
 class ZrDbImpHatch : public ZrDbImpEntity
 {
 public:
@@ -108,8 +98,7 @@ public:
     // at the scale, if one is given. Where gaps were bridged, they may grow up to that width.
     Status updateHatchBoundary(ZrDbObjectId scale = {}, double gap = 0);
     bool hasAnnotativeBoundary() const;
-    bool waitsForBoundary() const; // an area has lost its own
-    void lieOnBoundary();          // at the height of its outlines, where they have one
+    void lieOnBoundary(); // at the height of its outlines, where they have one
 
     // Lines, dots and dashes.
     void setHatchPattern(const pd_pat& pattern, double orientation);
@@ -121,20 +110,7 @@ public:
     ZrGePoint2d middle() const; // of what it fills, and inside of it
 
     std::vector<ZrDbHatchLoop> loops;
-    // Holes that come back with what has cut them, several objects perhaps, and all loops of areas that
-    // follow nothing until their objects bound them again.
-    std::vector<ZrDbHatchLoop> lostLoops;
-    // Of the area as it was before something parted it: it fills only a piece. None: nothing has.
-    std::vector<ZrDbHatchLoop> wholeLoops;
     std::vector<ZrGePoint2d> seedPoints;
-    // Of a sheet, in which it was made: what that hides doesn't bound it. Null: it was made in the model.
-    ZrDbObjectId view;
-    // Hidden in the whole drawing when it was made, within blocks that bound it: lines on them go on bounding
-    // nothing when the layers are seen again and the blocks change.
-    ZrDbObjectIdArray hiddenLayers;
-    std::vector<ZrDbShownEdge> shownEdges; // none: nobody knows, or it lies round no references
-    // Closed things and texts of these references that it lies over: others that come there are left out.
-    std::vector<ZrDbShownEdge> coveredParts;
     ZrDbExtrusion extruded;
     double elevation = 0;
 

@@ -45,10 +45,6 @@ TEST_F(HatchCommand, FillsWhatSelectedObjectsSurround)
     EXPECT_EQ(last()->patternScale(), 2);
     EXPECT_NEAR(last()->patternAngle(), std::numbers::pi / 6, 1e-12);
     EXPECT_FALSE(last()->associative());
-    EXPECT_FALSE(hasSaid("looks filled"));
-    hatch("ANSI31\n0.05\n30\nALL\n\n");
-    EXPECT_TRUE(hasSaid("looks filled")) << said();
-    type("U\n");
 
     // The same again, solid, over the circle too.
     hatch("SOLID,I\nALL\n\n");
@@ -63,9 +59,6 @@ TEST_F(HatchCommand, LiesAtTheElevationOfNewObjects)
     type("UCS O 0,0,5\nELEV 2 0\nCIRCLE 5,4 1\n-HATCH 5,4 \n");
     ASSERT_TRUE(last());
     EXPECT_EQ(last()->elevation(), 7);
-    EXPECT_FALSE(hasSaid("twice now"));
-    type("-HATCH 5,4 \n");
-    EXPECT_TRUE(hasSaid("it lies there twice now"));
     type("ELEV 0 0\n");
 }
 

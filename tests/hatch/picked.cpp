@@ -839,54 +839,6 @@ TEST_F(PickedHatches, LieAsHighAsTheirOutlinesWhateverOlderRunsAlongThese)
     }
 }
 
-TEST_F(PickedHatches, LieOnThePlateThatALineOfAnotherHeightParts)
-{
-    const std::string plate = "PLINE 1,1,3 9,1 9,7 1,7 C\n", room = "PLINE 2,2 8,2 8,6 2,6 C\n";
-    const struct {
-        std::string drawn;
-        double height;
-        bool isDoubtful = false;
-    } cases[] = {{plate + "LINE 5,0 5,8 \n", 3},
-                 {"LINE 1,1,3 9,1,3 9,7,3 1,7,3 C\nLINE 5,0 5,8 \n", 3},
-                 {room + "PLINE 0,0,3 4,0 4,9 0,9 C\n", 0}, // a roof over one end of it
-                 {"PLINE 0,0,3 9,0 9,8 7,8 7,2 1,2 1,8 0,8 C\nLINE 0,6 8,6 \n", 0, true}, // between wings
-                 {plate + "LINE 2,0 2,8 \nLINE 4,0 4,8 \n", 0, true}};
-    for (const auto& [drawn, height, isDoubtful] : cases) {
-        type("ERASE ALL \n" + drawn + "HATCH 3,3\n\n");
-        EXPECT_EQ(hasSaid("lies at several heights"), isDoubtful) << drawn;
-        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), height, 1e-9) << drawn;
-        type("-BOUNDARY 3,3 \n(list (cdr (assoc 38 (entget (entlast)))))\n");
-        EXPECT_TRUE(hasSaid(height > 0 ? "(3.0)" : "(0.0)")) << drawn;
-    }
-    type("ERASE ALL \n" + cases[0].drawn + "HATCH 3,3\n\nMOVE 9,5  0,0,0 0,0,2\n");
-    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), 5, 1e-9)
-        << "it rises with the plate";
-}
-
-TEST_F(PickedHatches, SayThatOneCantLieAsHighAsOutlinesOfSeveralHeights)
-{
-    type("ERASE ALL \nPLINE 1,1,25 4,1 4,4 1,4 _c\nPLINE 5,1,30 9,1 9,4 5,4 _c\n-HATCH 2,2 6,2 \n");
-    EXPECT_TRUE(hasSaid("Not all of these areas")) << said();
-    type("U\nHPSEPARATE 1\n-HATCH 2,2 6,2 \n");
-    EXPECT_FALSE(hasSaid("Not all of these areas")) << said();
-    ASSERT_EQ(hatches().size(), 2U);
-    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), 25, 1e-9);
-    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(1))->elevation(), 30, 1e-9);
-}
-
-TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
-{
-    type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\n-HATCH 2,2 \nUCS _X 90\n");
-    type("ROTATE (ssget \"_X\" '((0 . \"LWPOLYLINE\"))) \n0,0 60\n");
-    EXPECT_NEAR(area(), 48, 1e-6) << said();
-    const ZrGeVector3d normal = ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->normal();
-    EXPECT_NEAR(std::abs(normal.z), 0.5, 1e-9);
-    type("U\nUCS _W\n");
-    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->normal(), ZrGeVector3d::kZAxis);
-    type("UCS 3 0,0,0 1,0,0 0,0,1\nPLAN C\nZOOM C 5,0 20\nSTRETCH C 10,1 8,-1 \n0,0 0,6\nUCS _W\nPLAN W\n");
-    EXPECT_NEAR(area(), 60, 1e-6) << "one side is raised";
-}
-
 TEST_F(PickedHatches, FillCellsOfTablesAndGoWithThem) // the signs of a legend
 {
     type("ERASE ALL \n(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 2) (92 . 2) (280 . 1) (141 . 2.0) (141 . "
@@ -898,16 +850,6 @@ TEST_F(PickedHatches, FillCellsOfTablesAndGoWithThem) // the signs of a legend
     ZrDbExtents extents;
     ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->getGeomExtents(extents);
     EXPECT_TRUE(extents.minPoint().isEqualTo({2, 3, 0}));
-}
-
-TEST_F(PickedHatches, TellOfPatternsThatAreLargerThanTheArea)
-{
-    type("HPNAME ANSI31\nHPSCALE 1000\nERASE ALL \nPLINE 5,2 7,2 7,3 5,3 _c\n-HATCH 6,2.5 \n");
-    EXPECT_TRUE(hasSaid("nothing of it is seen")) << said();
-    type("HPNAME ANSI31\nHPSCALE 20\nERASE ALL \nPLINE 4.8,3 6,3 6,4.9 4.8,4.9 _c\n-HATCH 5,4 \n"); // a tip
-    EXPECT_TRUE(hasSaid("nothing of it is seen")) << said();
-    type("HPSCALE 1\nERASE L \n-HATCH 5,4 \n");
-    EXPECT_FALSE(hasSaid("nothing of it is seen")) << said();
 }
 
 // Far from the origin the new outline lies beside the lines it was made of, by rounding alone.
@@ -1079,34 +1021,6 @@ TEST_F(PickedHatches, AreMeasuredWhereOutlinesOverlap)
     type("MOVE ALL \n0,0 *0,0\n");
     EXPECT_NEAR(there, area(), 1e-9) << said();
     type("UCS W\n");
-}
-
-// Patterns as well as colour, also when nothing follows: whoever measures them counts half of a track.
-TEST_F(PickedHatches, TellOnceThatTheyReachToTheMiddleOfWidePolylines)
-{
-    type("ERASE ALL \nHPNAME ANSI31\nPLINE 0,0 9,0 9,8 0,8 C\nPLINE -1,4 W 1 1 10,4\n\nPLINEWID 0\n");
-    const auto tellings = [this](const std::string& typed) {
-        said();
-        type(typed);
-        const std::string text = said();
-        int count = 0;
-        for (std::size_t at = 0; (at = text.find("middle of wide polylines", at)) != text.npos; ++at)
-            ++count;
-        return count;
-    };
-    for (const char* const typed :
-         {"BOUNDARY 4,2 4,6 \n", "HATCH 4,2\n4,6\n\n", "HPASSOC 0\nHATCH 4,2\n\nHPASSOC 1\n",
-          "(command \"_.-HATCH\" \"4,2\" \"\")\n",
-          "PLINE 20,0 W 1 1 29,0 29,8 C\nPLINEWID 0\n-HATCH S\n25,0\n\n\n",
-          "(command \"_.HATCH\" \"ANSI31\" 1 0 \"25,0\" \"\")\n"})
-        EXPECT_EQ(tellings(std::string(typed) + "U\n"), 1) << typed;
-    type("ERASE ALL \nPLINE 0,0 9,0 9,8 0,8 C\n");
-    EXPECT_EQ(tellings("HATCH 4,2\n\n"), 0);
-    EXPECT_NEAR(area(), 72, 1e-9);
-    type("ERASE ALL \nPLINE 2,2 W 1 1 5,2 5,5 2,5 C\nPLINEWID 0\nPLINE 1,1 7,1 7,7 1,7 C\n-BLOCK "
-         "lane\n0,0\nALL \n"
-         "-INSERT lane\n0,0 1 1 0\nPLINE 0,0 9,0 9,8 0,8 C\n");
-    EXPECT_EQ(tellings("HATCH .5,.5\n\n"), 0) << "it lies in the island";
 }
 
 TEST_F(PickedHatches, AskBeforeTheyTakeVeryManyObjects)
@@ -1451,90 +1365,6 @@ TEST_F(PickedHatches, FillTheOutlineThatIsSeenUnderThePointerAtAnyHeight)
         EXPECT_NEAR(area(), 50, 1e-6) << plane << ' ' << outlines << said();
     }
     type("ELEVATION 0\nPLAN W\n");
-}
-
-// They had lain at the foot, which the object hides, or the top had belonged to nothing.
-TEST_F(PickedHatches, LieOnThickObjectsAndGoOnWithThem)
-{
-    const std::string filled = "SOLID 0,0 5,0 0,5 5,5 \n", round = "CIRCLE 2.5,2.5 2.5\n",
-                      room = "PLINE 0,0 W 1 1 5,0 5,5 0,5 C\n", line = "LINE 3,-1 3,6 \n";
-    const struct {
-        std::string drawn, below;
-        const char* view;
-        bool isOnTop;
-        double area;
-    } cases[] = {{filled, line, "VSCURRENT H\n", true, 25},
-                 {round, line, "VSCURRENT H\n", true, 6.25 * pi},
-                 {round, line, "VPOINT -1,-1,1\n", true, 6.25 * pi},
-                 {round, "ELEV 0 5\nSOLID 4,4 6,4 4,6 6,6 \nELEV 0 0\n", "VSCURRENT H\n", true,
-                  6.25 * pi - 3.125 * (std::asin(0.8) - std::asin(0.6)) + 0.75}, // a corner stands in it
-                 {filled, "", "VSCURRENT 2\n", false, 25},
-                 {room, "", "VSCURRENT H\n", false, 25}}; // one sees its floor
-    for (const auto& c : cases) {
-        type("PLAN W\nVSCURRENT 2\nERASE ALL \nOSMODE 0\nHPNAME SOLID\nTHICKNESS 3\n" + c.drawn +
-             "(setq thick (entlast))\nTHICKNESS 0\n" + c.below + c.view + "ZOOM E\n");
-        hatchWhereSeen({2, 2, c.isOnTop ? 3. : 0.});
-        ASSERT_FALSE(hatches().empty()) << c.drawn << c.view << said();
-        EXPECT_NEAR(area(), c.area, 1e-6) << c.drawn << c.view;
-        const auto height = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().back())->elevation(); };
-        EXPECT_NEAR(height(), c.isOnTop ? 3 : 0, 1e-9) << c.drawn << c.view;
-        type("MOVE !thick \n0,0,0\n0,0,-3\n"); // by as much as it is thick
-        EXPECT_NEAR(height(), c.isOnTop ? 0 : -3, 1e-9) << c.drawn << c.view;
-        type("CHPROP !thick \nT 1 \n");
-        EXPECT_NEAR(height(), c.isOnTop ? -2 : -3, 1e-9) << c.drawn << c.view;
-    }
-    type("VSCURRENT 2\nPLAN W\n");
-}
-
-// They had lain at the foot of solids, and on the ground below filled symbols.
-TEST_F(PickedHatches, LieWhereTheyAreSeenHoweverTheirAreaIsGiven)
-{
-    const std::string box = "BOX 0,0,0 8,4,2\n", hidden = "VSCURRENT H\n",
-                      aside = "-VIEW SWISO\nVSCURRENT Conceptual\n", typed = "HATCH 3,2\n\n",
-                      selected = "HPPICKMODE 0\nHATCH S\nALL \n\n";
-    const struct {
-        std::string drawn, view, command;
-        double height;
-    } cases[] = {{box, hidden, typed, 2},
-                 {box, aside, typed, 2},
-                 {box, hidden, selected, 2},
-                 {box, aside, selected, 2},
-                 {box, "VSCURRENT 2\n", typed, 0},
-                 {box, "VSCURRENT 2\n", "HATCH 3,2,2\n\n", 2},
-                 {box, hidden, "HATCH 3,2,0\n\n", 0}, // who says so wants it there
-                 {box, hidden + "ELEVATION 1\n", typed, 1},
-                 {box, hidden + "ELEVATION 1\n", selected, 1},
-                 {"PLINE -1,-1 9,-1 9,5 -1,5 C\n" + box, hidden, selected, 0}, // round it
-                 {"BOX 0,0,0 8,1,3\nBOX 0,3,0 8,4,3\nBOX 0,0,0 1,4,3\nBOX 7,0,0 8,4,3\nBOX 0,0,0 8,4,.2\n",
-                  hidden, typed, 0.2}}; // the floor of a room
-    for (const auto& [drawn, view, command, height] : cases) {
-        type("PLAN W\nVSCURRENT 2\nERASE ALL \nOSMODE 0\nHPNAME SOLID\n" + drawn + view + "ZOOM E\n" +
-             command);
-        ASSERT_EQ(hatches().size(), 1U) << drawn << view << command << said();
-        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->elevation(), height, 1e-9)
-            << drawn << view << command;
-        type("ELEVATION 0\nHPPICKMODE 0\n");
-    }
-    type("ERASE ALL \n" + box + "BOX 20,0,0 28,4,3\n" + selected);
-    EXPECT_TRUE(hasSaid("Not all of these areas lie at the height of their hatch"));
-    type("ERASE L \nHPSEPARATE 1\n" + selected + "HPSEPARATE 0\nHPPICKMODE 0\n");
-    std::multiset<double> heights;
-    for (const ZrDbObjectId each : hatches())
-        heights.insert(std::round(ZrDbObjectPointer<ZrDbHatch>(each)->elevation()));
-    EXPECT_EQ(heights, (std::multiset<double>{2, 3}));
-    type("VSCURRENT 2\nPLAN W\nERASE ALL \nELEVATION 2\nSOLID 0,0 8,0 0,4 8,4 \nELEVATION 0\n-BLOCK plate\n"
-         "0,0 L \n-INSERT plate\n0,0 1 1 0\n");
-    for (const std::string& view : {hidden, aside}) {
-        type(view + "ZOOM E\nZOOM .8x\n");
-        hatchWhereSeen({3, 2, 2});
-        ASSERT_EQ(hatches().size(), 1U) << view << said();
-        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->elevation(), 2, 1e-9) << view;
-        EXPECT_NEAR(area(), 32, 1e-6) << view;
-        type("ERASE L \n");
-    }
-    type("ERASE ALL \nPLAN W\nSPHERE 4,4,0 2\nVSCURRENT H\nHATCH 4,4\n\n");
-    EXPECT_TRUE(hasSaid("This area slopes")) << "it has no top to lie on";
-    type("VSCURRENT 2\n");
 }
 
 // In slanted views a floor had been hatched at the foot of its slab, and what list programs mean in all.

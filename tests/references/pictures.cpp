@@ -111,36 +111,6 @@ TEST_F(Pictures, TellWhenFilledAreasHideAllOfThem)
     }
 }
 
-TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
-{
-    paint("backdrop.png", greenPixel);
-    const std::string fill =
-        "COLOR 3\nPLINE 0,0 10,0 10,5 0,5 C\n-HATCH Properties Solid\n5,2\n\nCOLOR BYLAYER\n";
-    const std::string outline = "PLINE 8,1 14,1 14,4 8,4 C\n";
-    enum { Picture, Fill, Area, AreaAlone };
-    for (const auto kind : {Picture, Fill, Area, AreaAlone}) {
-        newDrawing();
-        look();
-        if (kind == Picture)
-            attach("backdrop.png");
-        else
-            type(kind == Fill ? fill
-                              : (kind == AreaAlone ? outline : "") +
-                                    "COLOR 3\nSOLID 0,0 10,0 0,5 10,5 \nCOLOR BYLAYER\n");
-        if (kind != AreaAlone)
-            type("-BLOCK drop\n0,0 ALL \n-INSERT drop\n0,0 1 1 0\n");
-        type((kind == AreaAlone ? "" : outline) + "COLOR 1\n-HATCH Properties Solid\n9,2\n" +
-             (kind == AreaAlone ? "" : "13,2\n") + "\nCOLOR BYLAYER\n");
-        EXPECT_EQ(colourAt(9, 2), Seen::red) << kind;
-        EXPECT_EQ(colourAt(5, 2), Seen::green) << kind;
-    }
-    newDrawing();
-    look();
-    type("PLINE 8,1 9,1 9,4 8,4 C\nCOLOR 3\nSOLID 0,0 10,0 0,5 10,5 \n"
-         "COLOR 1\n-HATCH Properties Solid\n8.5,2\n\nCOLOR BYLAYER\n");
-    EXPECT_EQ(colourAt(8.5, 2), Seen::red) << "nor does one that covers all of its outline hide it";
-}
-
 TEST_F(Pictures, LeaveHatchesToTheOutlinesThatWereTracedFromThem)
 {
     paint("arms.png", redPixel);

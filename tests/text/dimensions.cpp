@@ -1183,28 +1183,6 @@ TEST_F(Dimensions, StayWithTheirReferenceAmongSeveral)
     EXPECT_EQ(footOf(0), ZrGePoint3d(1, 0, 0));
 }
 
-TEST_F(Dimensions, MeasureWhatIsDrawnAgain)
-{
-    const struct {
-        const char *again, *picked;
-        double height;
-    } cases[] = {
-        {"PLINE 10,6 10,0 0,0 0,6 \n", "0,3", 5},
-        {"LINE 0,6 0,0 10,0 10,6 \n", "0,3 5,0 10,3", 5},
-        {"LINE 0,0 10,0 \n", "5,0", 0}, // something else may be meant
-        {"PLINE 0,9 0,0 10,0 10,6 \n", "0,3", 0},
-    };
-    for (const auto& [again, picked, height] : cases) {
-        type("ERASE ALL \nPLINE 0,6 0,0 10,0 10,6 \n(setq p (entlast))\n");
-        make("(70 . 0) (10 0 -5 0) (13 0 0 0) (14 10 0 0)");
-        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
-             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 2)"
-             " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 p) '(91 . 2)))\nERASE !p \n");
-        type(std::string(again) + "MOVE " + picked + " \n0,0\n0,5\n");
-        EXPECT_EQ(get<ZrDbLinearDimension>(0)->xLine2Point(), ZrGePoint3d(10, height, 0)) << again << said();
-    }
-}
-
 TEST_F(Dimensions, GoWithWhatJoinsOthers)
 {
     for (const char* const joins : {"JOIN !l !p \n", "PEDIT !l Y J !p \n\n"}) {

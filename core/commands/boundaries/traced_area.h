@@ -93,13 +93,3 @@ struct TraceAmong {
 // height. The size is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const TraceAmong& choice = {});
-// Some end no farther off than that from others, but don't meet them.
-bool stopShort(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-               double size, double gap);
-// Layers and the like that hide edges or texts of an object where a hatch has ended, and where nothing that
-// is seen of its edges has ended it. It lies round the point, and the places where it ended are known that
-// well.
-std::set<ZrDbObjectId>
-hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d& normal,
-         const ZrGePoint3d& point, double size, double closeness,
-         const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn);

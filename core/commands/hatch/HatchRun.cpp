@@ -20,7 +20,6 @@
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
-#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/SelectionWatcher.h"
 #include "hatch/united_islands.h"
@@ -536,9 +535,6 @@ void HatchRun::finish()
         return;
     if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch, ZrDb::kForWrite); hatch)
         followWholeOutlines(*hatch);
-    const bool hasNewArea = !m_before || m_picks.size() > 1 || !m_objects.isEmpty();
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch && hasNewArea)
-        tellOfWideBoundary(*hatch);
     settleHatch(m_hatch, effectiveSettings());
     if (!m_before && !settings.layer.isNull()) // who sees nothing would make it once more
         tellIfHidden(settings.layer);

@@ -1,6 +1,7 @@
 #include "hatch/compared_areas.h"
 
 #include "database/ZrDbHatch.h"
+#include "geometry/area.h"
 #include "geometry/box_tree.h"
 #include "geometry/samples.h"
 
@@ -60,20 +61,6 @@ bool FilledPlaces::ends(ZrGePoint2d place, double width) const
     return isAtEdge;
 }
 
-bool FilledPlaces::hasOutline(const Outline& outline, double width) const
-{
-    if (outline.empty())
-        return false;
-    zr::FlatBox near{outline[0], outline[0]};
-    near.swell(width);
-    const auto isNear = [=](ZrGePoint2d a, ZrGePoint2d b) { return a.distanceTo(b) <= width; };
-    bool isFound = false;
-    m_boxes.visit(near, [&](std::size_t ring) {
-        isFound = isFound || std::ranges::equal(m_rings[ring].outline.corners(), outline, isNear);
-    });
-    return isFound;
-}
-
 ZrGePoint3d middleOf(const ZrDbImpHatch& hatch)
 {
     const ZrGePoint2d middle = hatch.middle();
@@ -116,36 +103,6 @@ std::vector<Sample> samplesAlong(const Outline& outline, int count, std::size_t 
     return samples;
 }
 
-// Where a level line enters and leaves it, in turn.
-static std::vector<double> waysThrough(const Outline& outline, double level)
-{
-    std::vector<double> ways;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const ZrGePoint2d &from = outline[i], &to = outline[(i + 1) % outline.size()];
-        if ((from.y <= level) != (to.y <= level))
-            ways.push_back(from.x + (to.x - from.x) * (level - from.y) / (to.y - from.y));
-    }
-    std::ranges::sort(ways);
-    return ways;
-}
-
-double sharedArea(const Outline& one, const Outline& other)
-{
-    constexpr int levels = 100;
-    const auto [lowest, highest] = std::ranges::minmax(one, {}, &ZrGePoint2d::y);
-    const double step = (highest.y - lowest.y) / levels;
-    double area = 0;
-    for (int i = 0; i < levels; ++i) {
-        const double level = lowest.y + (i + 0.5) * step;
-        const std::vector<double> some = waysThrough(one, level), others = waysThrough(other, level);
-        for (std::size_t a = 0; a + 1 < some.size(); a += 2)
-            for (std::size_t b = 0; b + 1 < others.size(); b += 2)
-                area +=
-                    step * std::max(0.0, std::min(some[a + 1], others[b + 1]) - std::max(some[a], others[b]));
-    }
-    return area;
-}
-
 double filledArea(std::vector<ZrDbHatchLoop> loops)
 {
     ZrDbHatch hatch;
@@ -174,15 +131,6 @@ static bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
     return false;
 }
 
-double likeness(const Outline& before, const Outline& now)
-{
-    constexpr double most = 0.5, weightOfSize = 0.2;
-    const double shared = sharedArea(now, before), beforeAll = sharedArea(before, before),
-                 nowAll = sharedArea(now, now);
-    const bool isSame = shared > most * beforeAll || shared > most * nowAll;
-    return isSame ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
-}
-
 static zr::FlatBox boxOf(const Outline& outline)
 {
     zr::FlatBox box{outline.front(), outline.front()};
@@ -200,33 +148,20 @@ bool areSame(const Outline& one, const Outline& other, double width)
     if (!near.meets(boxOf(one))) // nearly all, where thousands are compared
         return false;
     constexpr double whole = 0.99;
+    constexpr int samples = 200;
     const auto runsAlong = [=](const Outline& outline, const Outline& edge) {
         const IndexedOutline indexed(edge);
-        return shareOf(outline, [&](ZrGePoint2d place) { return indexed.isOnEdge(place, width); }) >= whole;
+        const auto met = std::ranges::count_if(
+            samplesAlong(outline, samples), [&](ZrGePoint2d place) { return indexed.isOnEdge(place, width); },
+            &Sample::place);
+        return static_cast<double>(met) / samples >= whole;
     };
     return runsAlong(one, other) && runsAlong(other, one);
-}
-
-bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
-{
-    return std::ranges::all_of(some, [&](const ZrDbHatchLoop& one) {
-        const double width = outlineWidth * sizeOf({{one}, {}});
-        return !one.isOutline() || std::ranges::any_of(others, [&](const ZrDbHatchLoop& other) {
-            return other.isOutline() && areSame(one.outline(width / 4), other.outline(width / 4), width);
-        });
-    });
 }
 
 bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id)
 {
     return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
-}
-
-bool isHoleOf(const ZrDbHatchLoop& outline, const std::vector<ZrDbHatchLoop>& area)
-{
-    return std::ranges::all_of(outline.sources, [&](ZrDbObjectId id) {
-        return !area.front().sources.contains(id) && hasObject(area, id);
-    });
 }
 
 void boundByThoseAlong(ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& others)
@@ -241,4 +176,30 @@ bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)
     return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
         return std::ranges::all_of(hole.sources, [&](ZrDbObjectId id) { return loop.sources.contains(id); });
     });
+}
+
+bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
+{
+    ZrGePoint2d min, max, otherMin, otherMax;
+    one.box().getMinMaxPoints(min, max);
+    other.box().getMinMaxPoints(otherMin, otherMax);
+    const double width = outlineWidth * min.distanceTo(max);
+    return min.distanceTo(otherMin) <= width && max.distanceTo(otherMax) <= width &&
+           areSame(one.outline(width / 4), other.outline(width / 4), width);
+}
+
+std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place)
+{
+    for (const ZrDbHatchLoop& outer : loops) {
+        const Outline outline = outer.outline(outlineWidth * sizeOf({{outer}, {}}));
+        if (!outer.isOutline() || !outer.sources.isEmpty() || !zr::contains(outline, place))
+            continue;
+        std::vector<std::size_t> area;
+        for (std::size_t i = 0; i < loops.size(); ++i)
+            if (&loops[i] == &outer || zr::contains(outline, loops[i].start()))
+                area.push_back(i);
+        if (area.size() < loops.size())
+            return area;
+    }
+    return {};
 }

@@ -28,7 +28,6 @@ public:
     bool holds(ZrGePoint2d place) const;
     bool surrounds(ZrGePoint2d place) const; // also where a text has room: users click there, too
     bool ends(ZrGePoint2d place, double width) const;
-    bool hasOutline(const Outline& outline, double width) const; // corner by corner
 
 private:
     struct Ring {
@@ -58,36 +57,16 @@ Outline thereAndBack(const ZrGeCurve2d& line, double fineness);
 // Evenly spread; of them the first ones alone, if that many are enough.
 std::vector<Sample> samplesAlong(const Outline& outline, int count, std::size_t most = SIZE_MAX);
 
-// How much of an outline lies in such places, from 0 to 1.
-template <class IsThere> double shareOf(const Outline& some, const IsThere& isThere, int count = 200)
-{
-    const auto met = std::ranges::count_if(samplesAlong(some, count), isThere, &Sample::place);
-    return static_cast<double>(met) / count;
-}
-
-// Whether that is more than a certain share. It asks no further than it has to.
-template <class IsThere>
-bool isMoreThere(const Outline& some, double share, const IsThere& isThere, int count = 200)
-{
-    int met = 0;
-    return std::ranges::any_of(samplesAlong(some, count), [&](const Sample& each) {
-        return isThere(each.place) && static_cast<double>(++met) / count > share;
-    });
-}
-
-double sharedArea(const Outline& one, const Outline& other);
 double filledArea(std::vector<ZrDbHatchLoop> loops);
 double areaInBoth(const std::vector<ZrDbHatchLoop>& some,
                   const std::vector<ZrDbHatchLoop>& others); // exactly
 bool areSame(const Outline& one, const Outline& other, double width);
-bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
 bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id);
-// What has stood in that area, or cut it: a bed in the lawn isn't the lawn, wherever it has gone.
-bool isHoleOf(const ZrDbHatchLoop& outline, const std::vector<ZrDbHatchLoop>& area);
 // Where a side of it, or a piece of one, lies on their outlines.
 void boundByThoseAlong(ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& others);
 bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops); // its objects, together
 
-// What lies where the area was, and has grown little beyond, is the same one. Of several within it the
-// largest is. 0: one beside it, that has lost an edge to it or gained one.
-double likeness(const Outline& before, const Outline& now);
+bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other);
+// One of several areas, in which that place lies, follows nothing: no object is there that could be clicked
+// in its stead. Answers which loops it has.
+std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place);

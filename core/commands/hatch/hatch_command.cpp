@@ -74,7 +74,6 @@ void hatchObjects(const ZrDbObjectIdArray& boundary, const fb0data& settings, bo
     lieOnSelected(*hatch);
     if (!finishHatch(*hatch, settings))
         return;
-    tellOfWideBoundary(*hatch);
     hatch->setAssociative(false);
     hatch->removeAssocObjIds();
     ZrDbObjectIdArray made;

@@ -14,11 +14,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
+#include "hatch/compared_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_options.h"
 #include "hatch/HatchRun.h"
-#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/united_islands.h"
@@ -359,10 +359,8 @@ private:
                 before.pop_back();
         }
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(before.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
-            hatch) {
+            hatch)
             followWholeOutlines(*hatch);
-            tellOfWideBoundary(*hatch);
-        }
         zrdbWatchBoundary(id);
     }
 
@@ -611,7 +609,6 @@ private:
         hatch.setElevation(own->elevation());
         ZrDbImpHatch& data = *hatch.impHatch();
         data.loops = area.loops;
-        data.lostLoops = area.lostLoops;
         data.seedPoints = area.seedPoints;
         data.isAssociative = area.isAssociative;
         if (!getSysVarInt(L"HPINHERIT"))

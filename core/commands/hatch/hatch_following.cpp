@@ -27,7 +27,6 @@
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
-#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "notices/following.h"
@@ -81,34 +80,31 @@ std::vector<ZrGePoint2d> placesIn(const std::vector<ZrDbHatchLoop>& loops)
     return places;
 }
 
-// An island that reaches beyond its area, or across another one, leaves room there and fills nothing.
-void keepIslandsEmpty(std::vector<ZrDbHatchLoop>& loops)
+// Islands that have left their area go on leaving room in it, and fill nothing beside.
+void keepIslandsEmpty(std::vector<ZrDbHatchLoop>& loops, const std::vector<ZrDbHatchLoop>& before)
 {
     constexpr int cuts = ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // as texts do
-    std::vector<zr::FlatBox> boxes;
-    std::vector<ZrDbImpHatch::Shown> all;
-    std::vector<IndexedOutline> outlines;
-    for (const ZrDbHatchLoop& loop : loops) {
-        boxes.push_back(boxOf(loop));
-        all.push_back({&loop, false});
-        if (loop.isOutline())
-            outlines.emplace_back(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
-    }
-    const bool isAnyAcross = FilledArea(all).findMeetings();
-    const zr::BoxTree tree(std::move(boxes));
-    for (std::size_t i = 0; i < loops.size(); ++i) {
-        ZrDbHatchLoop& island = loops[i];
-        if (island.isRoundText() || island.isOutline())
-            continue;
-        bool isOutside = std::ranges::none_of(
-            outlines, [&](const IndexedOutline& each) { return each.contains(island.start()); });
-        if (isAnyAcross)
-            tree.visit(tree.box(i), [&](std::size_t other) {
-                isOutside = isOutside || (other != i && !loops[other].isRoundText() &&
-                                          FilledArea({all[i], all[other]}).findMeetings());
-            });
-        island.type = isOutside ? island.type | cuts : island.type & ~cuts;
-    }
+    const auto fineOutline = [](const ZrDbHatchLoop& loop) {
+        return loop.outline(outlineWidth * sizeOf({{loop}, {}}));
+    };
+    const auto areInside = [&](const std::vector<ZrDbHatchLoop>& all) {
+        std::vector<IndexedOutline> outlines;
+        for (const ZrDbHatchLoop& loop : all)
+            if (loop.isOutline())
+                outlines.emplace_back(fineOutline(loop));
+        std::vector<bool> inside;
+        for (const ZrDbHatchLoop& loop : all)
+            inside.push_back(std::ranges::any_of(outlines, [&](const IndexedOutline& outline) {
+                return std::ranges::all_of(fineOutline(loop),
+                                           [&](ZrGePoint2d corner) { return outline.contains(corner); });
+            }));
+        return inside;
+    };
+    const std::vector<bool> isInside = areInside(loops), wasInside = areInside(before);
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        if (const bool wasCutting = (before[i].type & cuts) == cuts;
+            !loops[i].isRoundText() && !loops[i].isOutline() && (wasInside[i] || wasCutting))
+            loops[i].type = isInside[i] ? loops[i].type & ~cuts : loops[i].type | cuts;
 }
 
 // As whole objects, wherever these are now. False: they don't close, or only parts of them have bounded it.
@@ -119,8 +115,8 @@ bool takeObjectsAnew(const ZrDbHatch& hatch, std::vector<ZrDbHatchLoop>& loops)
     area.impHatch()->loops = loops;
     if (area.impHatch()->updateHatchBoundary() != Zorv::eOk)
         return false;
-    loops = std::move(area.impHatch()->loops);
-    keepIslandsEmpty(loops);
+    loops.swap(area.impHatch()->loops);
+    keepIslandsEmpty(loops, area.impHatch()->loops);
     return true;
 }
 
@@ -275,18 +271,47 @@ private:
     std::vector<std::pair<ZrDbObjectId, zr::FlatBox>> m_places; // of those that were changed
 };
 
-// What two areas have between them may be gone: they are one then. Texts may lie in several.
-void addTo(std::vector<ZrDbHatchLoop>& all, std::vector<ZrDbHatchLoop> area)
+// Which was clicked there. What stands upon that place now is an island.
+Part areaRound(ZrGePoint2d seed, const Part& part)
 {
-    const auto isThere = [&](const ZrDbHatchLoop& loop) {
-        return std::ranges::any_of(all, [&](const ZrDbHatchLoop& each) {
-            return each.sources == loop.sources && coincide(each, loop);
-        });
+    const auto outlineOf = [](const ZrDbHatchLoop& loop) {
+        return IndexedOutline(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
     };
-    if (!isThere(area.front()))
-        std::ranges::copy_if(area, std::back_inserter(all), [&](const ZrDbHatchLoop& loop) {
-            return !loop.isRoundText() || !isThere(loop);
-        });
+    std::vector<const ZrDbHatchLoop*> around;
+    for (const ZrDbHatchLoop& loop : part.loops)
+        if (!loop.isRoundText() && outlineOf(loop).contains(seed))
+            around.push_back(&loop);
+    std::ranges::sort(around, std::greater(), [](const ZrDbHatchLoop* loop) { return loop->area(); });
+    if (around.size() > 1 && around.size() % 2 == 0)
+        around.pop_back();
+    if (around.empty())
+        return part;
+    Part area{{*around.back()}, {seed}};
+    const IndexedOutline outline = outlineOf(*around.back());
+    for (const ZrDbHatchLoop& loop : part.loops)
+        if (std::ranges::find(around, &loop) == around.end() && outline.contains(loop.start()))
+            area.loops.push_back(loop);
+    return area;
+}
+
+// Also those that lie within others.
+std::vector<Part> areasOf(const ZrDbImpHatch& hatch)
+{
+    std::vector<Part> areas;
+    for (Part& part : hatch.parts())
+        if (part.seedPoints.size() < 2)
+            areas.push_back(std::move(part));
+        else
+            for (const ZrGePoint2d seed : part.seedPoints)
+                areas.push_back(areaRound(seed, part));
+    return areas;
+}
+
+bool isAmong(const std::vector<ZrDbHatchLoop>& loops, const ZrDbHatchLoop& loop)
+{
+    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& each) {
+        return each.sources == loop.sources && coincide(each, loop);
+    });
 }
 
 bool followSelected(ZrDbHatch& hatch, const Objects& changed)
@@ -308,15 +333,25 @@ bool followPicked(ZrDbHatch& hatch, const Objects& changed)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const Follower follower(hatch, changed);
-    std::vector<Part> areas = data.parts();
-    std::vector<ZrDbHatchLoop> loops;
+    std::vector<Part> areas = areasOf(data);
+    std::vector<ZrDbHatchLoop> loops, outlines, texts;
     data.seedPoints.clear();
     for (Part& area : areas) {
         if (!follower.follow(area))
             return false;
-        addTo(loops, areas.size() > 1 ? loopsBesideOthers(area.loops, hatch.hatchStyle()) : area.loops);
         data.seedPoints.insert(data.seedPoints.end(), area.seedPoints.begin(), area.seedPoints.end());
+        if (isAmong(outlines, area.loops.front())) // what was between two areas is gone: they are one
+            continue;
+        outlines.push_back(area.loops.front());
+        if (areas.size() > 1)
+            area.loops = loopsBesideOthers(std::move(area.loops), hatch.hatchStyle());
+        for (ZrDbHatchLoop& loop : area.loops)
+            if (!loop.isRoundText())
+                loops.push_back(std::move(loop));
+            else if (!isAmong(texts, loop)) // it lies in both
+                texts.push_back(std::move(loop));
     }
+    std::ranges::move(texts, std::back_inserter(loops));
     data.loops = std::move(loops);
     return true;
 }

@@ -23,11 +23,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
-#include "hatch/edge_places.h"
-#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
-#include "hatch/objects_around.h"
-#include "hatch/shown_edges.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "modeler/region.h"
@@ -39,7 +35,6 @@
 #include "requests/drawing_face.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
-#include "viewports/viewport_info.h"
 #include "viewports/ZrViewport.h"
 
 #include <algorithm>
@@ -56,8 +51,6 @@ std::unique_ptr<ZrDbHatch> newHatch()
     setEntityDefaultProps(hatch.get());
     hatch->setNormal(planeNormal());
     hatch->setElevation(planeElevation());
-    if (const ZrViewport* const viewport = GetCurVP(); viewport && viewport->isFloating())
-        hatch->impHatch()->view = viewport->vportEntityId();
     return hatch;
 }
 
@@ -168,59 +161,6 @@ static bool isFrozen(ZrDbObjectId id)
     return !layer || layer->isFrozen();
 }
 
-static double spacingOf(const ZrDbHatch& hatch) // of lines side by side
-{
-    double spacing = std::numeric_limits<double>::max();
-    for (const ZrGiHatchPattern::Line& line : hatch.impHatch()->lines)
-        if (const double distance =
-                std::abs(line.offsetY * std::cos(line.angle) - line.offsetX * std::sin(line.angle));
-            distance > 0)
-            spacing = std::min(spacing, distance);
-    return spacing;
-}
-
-// How large it is where it shows hardly more than the tip of a mark; 0: it shows lines. Thousands of areas
-// are drawn sooner than measured.
-static double sizeWithoutLines(const ZrDbHatch& hatch)
-{
-    constexpr int enough = 4;      // dots have no length
-    constexpr double least = 0.25; // of the size
-    int lines = 0;
-    double length = 0;
-    hatch.impHatch()->forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
-        length += from.distanceTo(to);
-        return ++lines < enough;
-    });
-    const double size = lines >= enough ? 0 : std::sqrt(hatch.impHatch()->area());
-    return length >= least * size ? 0 : size;
-}
-
-static double withOneDigit(double scale)
-{
-    const double decade = std::pow(10, std::floor(std::log10(scale)));
-    return std::ceil(scale / decade) * decade;
-}
-
-// Patterns are drawn for paper: a room in its true size looks filled by them, and in one that counts in
-// meters they are larger than the room. What is offered instead is typed as the scale was. Lines of an
-// annotative one are clear on the sheet, however close they lie in this view.
-static void tellIfUnclear(const ZrDbHatch& hatch, const fb0data& settings)
-{
-    constexpr double leastPixels = 2, clearPixels = 10, clearLines = 10;
-    ZREDVIEWPORTINFO view;
-    if (isFilled(hatch) || !zredGetViewportData(zredGetCurrentViewportHandle(), &view))
-        return;
-    const fbhpdata& pattern = settings.pattern;
-    const double typed = pattern.kind == PatternKind::UserDefined ? pattern.spacing : pattern.scale;
-    const double spacing = spacingOf(hatch), pixels = spacing * view.pixelsPerUnit[0];
-    if (pixels > 0 && pixels < leastPixels) {
-        if (!settings.isAnnotative)
-            say(Message::HatchLooksFilled, withOneDigit(typed * clearPixels / pixels));
-    } else if (const double size = sizeWithoutLines(hatch); size > 0) {
-        sayLoss(Message::HatchShowsNothing, withOneDigit(typed * size / clearLines / spacing));
-    }
-}
-
 static std::optional<double> heightOf(const ZrDbHatchLoop& outline, const ZrDbHatch& hatch)
 {
     return heightOfArea(outline, hatch.normal(), hatch.elevation());
@@ -241,8 +181,6 @@ bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
     lieOnOutline(hatch);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
-    if (status == Zorv::eOk && failure != Failure::Silent)
-        tellIfUnclear(hatch, settings);
     if (status == Zorv::eOk || failure == Failure::Silent)
         return status == Zorv::eOk;
     using Error = ZrHatchTALLY::ErrorType;
@@ -369,112 +307,10 @@ std::optional<ZrGePoint3d> placeOnFill(ZrDbObjectId object, const ZrGeVector3d& 
     return nearest;
 }
 
-// One in each of their areas.
-static std::vector<ZrGePoint3d> placesInEach(const ZrDbObjectIdArray& hatches)
-{
-    std::vector<ZrGePoint3d> places;
-    for (const ZrDbObjectId id : hatches) {
-        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-        if (!hatch)
-            continue;
-        std::vector<ZrGePoint2d> inPlane = hatch->impHatch()->seedPoints;
-        inPlane.push_back(hatch->impHatch()->middle());
-        for (const ZrGePoint2d each : inPlane)
-            places.push_back(hatch->impHatch()->toWorld() * ZrGePoint3d(each.x, each.y, 0));
-    }
-    return places;
-}
-
-static bool mayShowFill(ZrDbObjectId edge)
-{
-    const ZrRxClass& kind = *edge.objectClass();
-    return kind.isDerivedFrom(ZrDbBlockReference::desc()) || kind.isDerivedFrom(ZrDbFilledArea::desc());
-}
-
-// Below these nobody would see the hatches, or one of their areas.
-static bool wouldHide(ZrDbObjectId edge, const std::vector<ZrGePoint3d>& hatched)
-{
-    if (edge.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
-        return true;
-    return mayShowFill(edge) &&
-           std::ranges::any_of(hatched, [=](const ZrGePoint3d& place) { return showsFillAt(edge, place); });
-}
-
-// All over the hatch, and near each of its edges.
-static std::vector<ZrGePoint3d> placesIn(const ZrDbImpHatch& hatch)
-{
-    constexpr int count = 16, inwards = 10; // widths
-    std::vector<ZrGePoint2d> places{hatch.middle()};
-    const double width = outlineWidth * sizeOf({hatch.loops, {}});
-    const FilledPlaces filled(hatch.loops, width / 4);
-    for (const ZrDbHatchLoop& loop : hatch.loops)
-        for (const auto& [place, along] : samplesAlong(loop.outline(width / 4), count))
-            for (const double way : {inwards * width, -inwards * width})
-                if (const ZrGePoint2d inside = place + along.normal().perpVector() * way;
-                    filled.holds(inside))
-                    places.push_back(inside);
-    std::vector<ZrGePoint3d> inWorld;
-    for (const ZrGePoint2d each : places)
-        inWorld.push_back(hatch.toWorld() * ZrGePoint3d(each.x, each.y, 0));
-    return inWorld;
-}
-
-// Those that lie over the whole of a hatch, though they don't bound it.
-static ZrDbObjectIdArray fillsOver(const ZrDbObjectIdArray& hatches, const ZrDbObjectIdArray& boundary)
-{
-    const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbFilledArea::desc(), ZrDbRasterImage::desc(),
-                                      ZrDbBlockReference::desc()};
-    ZrDbObjectIdArray fills;
-    for (const ZrDbObjectId id : hatches) {
-        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-        if (!hatch || hatch->numLoops() == 0)
-            continue;
-        std::vector<ZrGePoint3d> places; // of thousands of areas, perhaps, and mostly nothing lies there
-        for (const ZrDbObjectId each : objectsAt(*hatch)) {
-            if (std::ranges::none_of(
-                    kinds, [&](const ZrRxClass* kind) { return each.objectClass()->isDerivedFrom(kind); }) ||
-                hatches.contains(each) || boundary.contains(each) || fills.contains(each))
-                continue;
-            if (places.empty())
-                places = placesIn(*hatch->impHatch());
-            if (std::ranges::all_of(places,
-                                    [=](const ZrGePoint3d& place) { return showsFillAt(each, place); }))
-                fills.append(each);
-        }
-    }
-    return fills;
-}
-
-// Below the edges, but above those that would hide them.
-static void placeBelow(ZrDbObjectIdArray boundary, const ZrDbObjectIdArray& hatches)
-{
-    const ZrDbObjectIdArray fills = fillsOver(hatches, boundary);
-    boundary.append(fills);
-    ZrDrawOrderSortIdArray(boundary, false);
-    std::vector<ZrGePoint3d> hatched; // of thousands of islands, perhaps
-    if (std::ranges::any_of(boundary, mayShowFill))
-        hatched = placesInEach(hatches);
-    ZrDbObjectId hiding, next; // the highest, and the edge above it
-    for (const ZrDbObjectId each : boundary)
-        if (fills.contains(each) || wouldHide(each, hatched)) {
-            hiding = each;
-            next = {};
-        } else if (next.isNull()) {
-            next = each;
-        }
-    if (next.isNull())
-        zredDrawOrderInherit(hiding, hatches, DrawOrderPlace::Above);
-    else
-        zredDrawOrderInherit(next, hatches, DrawOrderPlace::Below);
-}
-
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order)
 {
     const auto place = static_cast<DrawOrderPlace>(order);
-    if (place == DrawOrderPlace::Below)
-        placeBelow(boundary, made);
-    else
-        zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, true), made, place);
+    zredDrawOrderInherit(ZrDrawOrderSortIdArray(boundary, place == DrawOrderPlace::Above), made, place);
 }
 
 // One object if it can be, else one for each curve.
@@ -809,144 +645,11 @@ void tellOfThoseLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatc
         sayLoss(Message::SelectedBoundNothing, others);
 }
 
-void tellOfWideBoundary(const ZrDbHatch& hatch)
-{
-    constexpr int count = 200;
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
-    ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary);         // each once: a reference may bound thousands of islands
-    std::vector<std::vector<Sample>> edges; // of what it fills: islands may hold wide ones, too
-    std::vector<zr::FlatBox> boxes;         // around them: a ground area has thousands of pads
-    double width = 0;
-    for (const ZrDbImpHatch::Shown& shown : hatch.impHatch()->shownLoops()) {
-        const double own = outlineWidth * sizeOf({{*shown.loop}, {}});
-        edges.push_back(samplesAlong(shown.loop->outline(own / 4), count));
-        boxes.push_back(boxAround({*shown.loop}));
-        width = std::max(width, own);
-    }
-    const zr::BoxTree tree(std::move(boxes));
-    tellIfWide(boundary, [&](const SeenPart& part) {
-        const auto* const curve = ZrDbCurve::cast(&part.entity);
-        const ZrGeMatrix3d inPlane = toPlane * part.toWorld;
-        std::optional<zr::FlatBox> near = curve ? boxInPlane(*curve, inPlane) : std::nullopt;
-        bool bounds = false;
-        if (near) {
-            near->swell(width);
-            tree.visit(*near, [&](std::size_t edge) {
-                bounds = bounds || std::ranges::any_of(edges[edge], [&](const Sample& each) {
-                             return near->meets({each.place, each.place}) &&
-                                    isSeenOn(*curve, inPlane, each.place, width);
-                         });
-            });
-        }
-        return bounds;
-    });
-}
-
-static ZrDbObjectIdArray layersHiddenIn(const ZrDbObjectIdArray& boundary)
-{
-    ZrDbObjectIdArray layers;
-    const auto add = [&](const SeenPart& part) {
-        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers.contains(part.hiddenBy) ? ZrDbObjectId()
-                                                                                           : part.hiddenBy);
-        if (layer && (layer->isFrozen() || layer->isOff()))
-            layers.append(part.hiddenBy);
-        return true;
-    };
-    for (const ZrDbObjectId id : boundary)
-        if (id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
-            forEachPart(id, add);
-    return layers;
-}
-
-static void tellIfAreasLieElsewhere(const ZrDbHatch& hatch)
-{
-    const bool isOnTop = liesOnSelected(hatch);
-    const auto liesElsewhere = [&](const ZrDbHatchLoop& loop) {
-        const auto height = !loop.isOutline() ? std::nullopt
-                            : isOnTop         ? topOfSelected(loop)
-                                              : heightOf(loop, hatch);
-        return height && !zr::areLevel(*height, hatch.elevation());
-    };
-    if (std::ranges::any_of(hatch.impHatch()->loops, liesElsewhere))
-        sayLoss(Message::AreasLieElsewhere);
-}
-
-static bool isSamePattern(const ZrDbImpHatch& one, const ZrDbImpHatch& other)
-{
-    return one.patternName.equalsNoCase(other.patternName) && one.patternScale == other.patternScale &&
-           one.patternAngle == other.patternAngle;
-}
-
-// Those of one space, for thousands that are made at once.
-class HatchesThere
-{
-public:
-    // In the same room on the same layer: nobody sees the second one, but sums of areas count both.
-    void tellIfSameIsThere(const ZrDbHatch& made)
-    {
-        if (std::exchange(m_space, made.ownerId()) != made.ownerId())
-            look();
-        const std::optional<Box> box = boxOf(made);
-        if (box && std::ranges::any_of(m_all, [&](Known& each) { return isSame(each, made, *box); }))
-            sayLoss(Message::HatchIsThereTwice);
-    }
-
-private:
-    struct Box {
-        ZrGePoint2d low, high;
-    };
-    struct Known {
-        ZrDbObjectId id;
-        std::optional<Box> box = {};
-        bool isMeasured = false;
-    };
-
-    void look()
-    {
-        m_all.clear();
-        ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(m_space); walk.currentStub(); walk.nextStub())
-            if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity()))
-                m_all.push_back({hatch->objectId()});
-    }
-
-    static std::optional<Box> boxOf(const ZrDbHatch& hatch)
-    {
-        Box box;
-        return hatch.impHatch()->getGeomExtents2d(box.low, box.high) ? std::optional(box) : std::nullopt;
-    }
-
-    static bool isSame(Known& known, const ZrDbHatch& made, const Box& box)
-    {
-        const double size = box.low.distanceTo(box.high), rounding = 1e-6 * size;
-        const auto liesThere = [&](const Box& other) {
-            return other.low.distanceTo(box.low) <= rounding && other.high.distanceTo(box.high) <= rounding;
-        };
-        if (known.id == made.objectId() || (known.isMeasured && !(known.box && liesThere(*known.box))))
-            return false;
-        const ZrDbObjectPointer<ZrDbHatch> other(known.id);
-        if (!other || other->layerId() != made.layerId() ||
-            !isSamePattern(*made.impHatch(), *other->impHatch()) || other->normal() != made.normal() ||
-            !zr::areLevel(other->elevation(), made.elevation()))
-            return false;
-        if (!std::exchange(known.isMeasured, true))
-            known.box = boxOf(*other);
-        return known.box && liesThere(*known.box) &&
-               std::abs(other->impHatch()->area() - made.impHatch()->area()) <= rounding * size;
-    }
-
-    ZrDbObjectId m_space;
-    std::vector<Known> m_all;
-};
-
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch) {
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
         hatch->getAssocObjIds(boundary);
-        hatch->impHatch()->hiddenLayers = layersHiddenIn(boundary);
-    }
     std::vector<ZrDbObjectIdArray> outlines;
     if (settings.retainBoundaries && outline)
         add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());
@@ -955,15 +658,8 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     if (settings.associative && !outlines.empty())
         followOutlines(id, outlines);
     const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
-    ShownParts shown;
-    HatchesThere others;
     for (const ZrDbObjectId each : hatches) {
         zrdbWatchBoundary(each);
-        rememberShownEdges(each, shown);
-        if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch) {
-            tellIfAreasLieElsewhere(*hatch);
-            others.tellIfSameIsThere(*hatch);
-        }
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
             makeAnnotative(*hatch, settings.scales);
     }

@@ -41,7 +41,6 @@ std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch); // null: it 
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.
 void settleHatch(ZrDbObjectId hatch, const fb0data& settings, const ZrDbPolyline* outline = nullptr);
-void tellOfWideBoundary(const ZrDbHatch& hatch); // when it has got its area
 void tellOfThoseLeftOut(const ZrDbObjectIdArray& selected, const ZrDbHatch& hatch);
 std::vector<ZrDbHatchLoop> loopsAround(const ZrGePoint3d& point); // none: the user has heard why
 ZrDbObjectIdArray separateHatch(ZrDbObjectId hatch); // itself, and new ones for areas that lie apart

@@ -6,7 +6,6 @@
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
-#include "hatch/lost_areas.h"
 #include "modeler/region.h"
 
 using Loops = std::vector<ZrDbHatchLoop>;

@@ -1,6 +1,7 @@
 #include "hatch/whole_outlines.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
@@ -8,8 +9,6 @@
 #include "database/ZrDbImpHatch.h"
 #include "geometry/box_tree.h"
 #include "hatch/compared_areas.h"
-#include "hatch/gone_edges.h"
-#include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "regeneration/seen_parts.h"
 
@@ -26,13 +25,24 @@ zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
 // A side goes no further than the area: it may be a wall that is left when the outline is cut open there.
 bool runOnOrAreClosed(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
 {
+    constexpr int count = 50;
     const double width = outlineWidth * sizeOf({{loop}, {}});
     const IndexedOutline outline(loop.outline(width / 4));
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const auto liesOnOutline = [&](const ZrDbCurve& curve) {
+        double from = 0, to = 0;
+        ZrGePoint3d place;
+        for (int i = 0; curve.paramRange(from, to) == Zorv::eOk && i < count; ++i)
+            if (curve.pointAt(std::lerp(from, to, i / (count - 1.0)), place) == Zorv::eOk) {
+                const ZrGePoint3d inPlane = toPlane * place;
+                if (!outline.isOnEdge({inPlane.x, inPlane.y}, width))
+                    return false;
+            }
+        return true;
+    };
     return std::ranges::none_of(loop.sources, [&](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        return curve && !curve->isClosed() &&
-               std::ranges::all_of(placesSeenOn(id, normal),
-                                   [&](ZrGePoint2d place) { return outline.isOnEdge(place, width); });
+        return curve && !curve->isClosed() && liesOnOutline(*curve);
     });
 }
 
@@ -42,7 +52,7 @@ std::vector<ZrDbHatchLoop> closedOutlinesAt(const ZrDbHatch& hatch)
         return !forEachSeenPart(id, [](const SeenPart&) { return false; });
     };
     std::vector<ZrDbHatchLoop> outlines;
-    for (const ZrDbObjectId id : objectsBounding(hatch))
+    for (const ZrDbObjectId id : objectsAt(hatch))
         if (const ZrDbObjectPointer<ZrDbCurve> curve(id); curve && curve->isClosed() && isSeen(id))
             zr::joinIntoLoops({curve.object()}, hatch.normal(), outlines);
     return outlines;

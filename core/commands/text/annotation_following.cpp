@@ -30,14 +30,13 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "hatch/hatch_following.h"
-#include "hatch/objects_around.h"
+#include "modeler/surface.h"
 #include "notices/followed_changes.h"
 #include "notices/followers_behind.h"
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "surfaces/moved_sources.h"
-#include "text/drawn_again.h"
 #include "text/followed_ties.h"
 #include "text/moved_feet.h"
 #include "text/new_views.h"
@@ -45,6 +44,11 @@
 
 namespace
 {
+
+bool isSurface(ZrDbObjectId id)
+{
+    return id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
+}
 
 bool isField(ZrDbObjectId id) // or a table with some
 {
@@ -331,11 +335,6 @@ private:
         m_erased.takeFrom(followers);
         if (rest.isLast)
             addThoseSeenAgain(followers);
-        LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
-        for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>()) {
-            tieToDrawnAgain(id, later);
-            followDrawnAgain(id, later);
-        }
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         zr::ShownPoints shown(leftCorners());

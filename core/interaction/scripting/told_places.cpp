@@ -117,8 +117,6 @@ bool hasSamePoint(const resbuf* one, const resbuf* other, int code) // or one ha
 void takeArea(ZrDbImpHatch& hatch, const ZrDbImpHatch& from)
 {
     hatch.loops = from.loops;
-    hatch.lostLoops = from.lostLoops;
-    hatch.wholeLoops = from.wholeLoops;
     hatch.seedPoints = from.seedPoints;
     hatch.extruded.set(from.extruded.normal(), from.extruded.thickness());
     hatch.elevation = from.elevation;

@@ -349,8 +349,6 @@ Status ZrDbHatch::removeAssocObjIds()
     return zr::change(this, true, [&] {
         for (ZrDbHatchLoop& loop : data(this).loops)
             loop.sources.clear();
-        data(this).lostLoops.clear();
-        data(this).wholeLoops.clear();
     });
 }
 
@@ -504,74 +502,59 @@ ZrGiHatchPattern::Line readLine(ZrDbDwgFiler& filer)
     return line;
 }
 
-void writeShownEdges(ZrDbDwgFiler& filer, const std::vector<ZrDbShownEdge>& edges)
+// Objects within references, as older programs kept them with a hatch.
+void dropShownEdges(ZrDbDwgFiler& filer)
 {
-    filer.writeUInt(edges.size());
-    for (const ZrDbShownEdge& edge : edges) {
-        filer.writeSoftPointerId(edge.reference);
-        filer.writeUInt(edge.path.size());
-        for (const std::uint64_t handle : edge.path)
-            filer.writeUInt(handle);
-        filer.writeUInt(edge.firstNew);
-        zr::writeWithin(filer, *edge.shape);
-        filer.writeBool(edge.hasLeft);
+    for (std::size_t left = zr::countIn(filer, 4); left > 0 && filer.filerStatus() == Zorv::eOk; --left) {
+        filer.readSoftPointerId();
+        for (std::size_t handles = zr::countIn(filer, 1) + 1; handles > 0; --handles)
+            filer.readUInt();
+        zr::readWithin(filer);
+        filer.readBool();
     }
 }
 
-std::vector<ZrDbShownEdge> readShownEdges(ZrDbDwgFiler& filer)
+// What hatches once knew of their boundary's past: nothing needs it any more.
+constexpr int lostLoops = 2, wholeLoops = 3, view = 4, hiddenLayers = 5, shownEdges = 6, coveredParts = 7;
+
+void dropPast(ZrDbDwgFiler& filer)
 {
-    std::vector<ZrDbShownEdge> edges;
-    for (std::size_t left = zr::countIn(filer, 4); left > 0 && filer.filerStatus() == Zorv::eOk; --left) {
-        ZrDbShownEdge& edge = edges.emplace_back();
-        edge.reference = filer.readSoftPointerId();
-        edge.path.resize(zr::countIn(filer, 1));
-        for (std::uint64_t& handle : edge.path)
-            handle = filer.readUInt();
-        edge.firstNew = filer.readUInt();
-        edge.shape = zr::readWithin(filer);
-        edge.hasLeft = filer.readBool();
-    }
-    const bool isWhole = std::ranges::all_of( // else it isn't known what bounds it
-        edges, [](const ZrDbShownEdge& edge) { return edge.shape != nullptr; });
-    return isWhole && filer.filerStatus() == Zorv::eOk ? edges : std::vector<ZrDbShownEdge>();
+    const auto has = [&](int version) { return filer.hasFields(ZrDbHatch::desc(), version); };
+    for (const int loops : {lostLoops, wholeLoops})
+        if (has(loops))
+            readLoops(filer);
+    if (has(view))
+        filer.readSoftPointerId();
+    if (has(hiddenLayers))
+        readObjects(filer);
+    for (const int edges : {shownEdges, coveredParts})
+        if (has(edges))
+            dropShownEdges(filer);
+}
+
+void writeNoPast(ZrDbDwgFiler& filer)
+{
+    for (const int version : {lostLoops, wholeLoops, view, hiddenLayers, shownEdges, coveredParts})
+        if (filer.hasFields(ZrDbHatch::desc(), version))
+            version == view ? filer.writeSoftPointerId({}) : filer.writeUInt(0);
 }
 
 } // namespace
 
-static bool hasLostLoops(const ZrDbHatch& hatch)
+static bool hasPast(const ZrDbHatch&)
 {
-    return !data(&hatch).lostLoops.empty();
-}
-static bool hasWholeLoops(const ZrDbHatch& hatch)
-{
-    return !data(&hatch).wholeLoops.empty();
-}
-static bool hasView(const ZrDbHatch& hatch)
-{
-    return !data(&hatch).view.isNull();
-}
-static bool hasHiddenLayers(const ZrDbHatch& hatch)
-{
-    return !data(&hatch).hiddenLayers.isEmpty();
-}
-static bool hasShownEdges(const ZrDbHatch& hatch)
-{
-    return !data(&hatch).shownEdges.empty();
-}
-static bool hasCoveredParts(const ZrDbHatch& hatch)
-{
-    return !data(&hatch).coveredParts.empty();
+    return false;
 }
 static bool hasBorder(const ZrDbHatch& hatch)
 {
     return data(&hatch).hasBorder;
 }
-ZR_FIELDS_OF_SOME(ZrDbHatch, 2, hasLostLoops)
-ZR_FIELDS_OF_SOME(ZrDbHatch, 3, hasWholeLoops)
-ZR_FIELDS_OF_SOME(ZrDbHatch, 4, hasView)
-ZR_FIELDS_OF_SOME(ZrDbHatch, 5, hasHiddenLayers)
-ZR_FIELDS_OF_SOME(ZrDbHatch, 6, hasShownEdges)
-ZR_FIELDS_OF_SOME(ZrDbHatch, 7, hasCoveredParts)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 2, hasPast)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 3, hasPast)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 4, hasPast)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 5, hasPast)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 6, hasPast)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 7, hasPast)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 8, hasBorder)
 
 void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
@@ -604,18 +587,7 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeColor(color);
     writePoints(*filer, hatch.seedPoints);
     writeLoops(*filer, hatch.loops);
-    if (filer->hasFields(desc(), 2))
-        writeLoops(*filer, hatch.lostLoops);
-    if (filer->hasFields(desc(), 3))
-        writeLoops(*filer, hatch.wholeLoops);
-    if (filer->hasFields(desc(), 4))
-        filer->writeSoftPointerId(hatch.view);
-    if (filer->hasFields(desc(), 5))
-        writeObjects(*filer, hatch.hiddenLayers);
-    if (filer->hasFields(desc(), 6))
-        writeShownEdges(*filer, hatch.shownEdges);
-    if (filer->hasFields(desc(), 7))
-        writeShownEdges(*filer, hatch.coveredParts);
+    writeNoPast(*filer);
     if (filer->hasFields(desc(), 8))
         filer->writeBool(hatch.hasBorder);
 }
@@ -650,12 +622,7 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
         color = filer->readColor();
     readPoints(*filer, hatch.seedPoints);
     hatch.loops = readLoops(*filer);
-    hatch.lostLoops = filer->hasFields(desc(), 2) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
-    hatch.wholeLoops = filer->hasFields(desc(), 3) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
-    hatch.view = filer->hasFields(desc(), 4) ? filer->readSoftPointerId() : ZrDbObjectId();
-    hatch.hiddenLayers = filer->hasFields(desc(), 5) ? readObjects(*filer) : ZrDbObjectIdArray();
-    hatch.shownEdges = filer->hasFields(desc(), 6) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
-    hatch.coveredParts = filer->hasFields(desc(), 7) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
+    dropPast(*filer);
     hatch.hasBorder = filer->hasFields(desc(), 8) && filer->readBool();
     return filer->filerStatus();
 }

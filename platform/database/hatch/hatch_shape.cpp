@@ -439,9 +439,8 @@ Status ZrDbHatch::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal()) * toNewPlace;
     hatch.elevation = (toPlane * ZrGePoint3d()).z;
     const ZrGeMatrix3d inPlane = ZrGeMatrix3d::translation({0, 0, -hatch.elevation}) * toPlane;
-    for (std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostLoops, &hatch.wholeLoops})
-        for (ZrDbHatchLoop& loop : *loops)
-            loop.transformBy(inPlane);
+    for (ZrDbHatchLoop& loop : hatch.loops)
+        loop.transformBy(inPlane);
     transformPattern(hatch, inPlane);
     tellThatItMoves(*this);
     return Zorv::eOk;

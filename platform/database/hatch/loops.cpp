@@ -915,11 +915,6 @@ bool ZrDbImpHatch::hasAnnotativeBoundary() const
            });
 }
 
-bool ZrDbImpHatch::waitsForBoundary() const
-{
-    return std::ranges::any_of(lostLoops, &Loop::isOutline);
-}
-
 // A text in a block, or what its clip leaves of it.
 static bool isPartOf(const ZrDbEntity& source, const ZrDbHatchLoop& loop)
 {
