@@ -16,9 +16,7 @@
 #include "kernel/bodies/path_lofts.h"
 #include "kernel/bodies/primitives.h"
 #include "kernel/bodies/sections.h"
-#include "kernel/bodies/subtractions.h"
 #include "kernel/bodies/sweeps.h"
-#include "kernel/bodies/unions.h"
 #include "kernel/edits/bare_sides.h"
 #include "kernel/edits/chosen_lines.h"
 #include "kernel/edits/corner_moves.h"
@@ -183,6 +181,26 @@ template <class Work> ShapeResult finelyBlended(const SharedShape& shape, double
 template <class Work> ShapeResult atUsualSize(UsualSize size, const Work& make)
 {
     return size.back(make(size));
+}
+
+ShapeResult combinedWithAll(Combination how, const SharedShape& blank, const std::vector<SharedShape>& tools,
+                            double gap = 0)
+{
+    if (tools.empty())
+        return {Zorv::eOk, blank};
+    std::vector<SharedShape> all{blank};
+    all.insert(all.end(), tools.begin(), tools.end());
+    return atUsualSize({all, {}}, [&](UsualSize& size) {
+        const std::vector<SharedShape> shapes = size.of(all);
+        return recorded(shapes, [&] {
+            return guardedShape([&] {
+                std::vector<TopoDS_Shape> bodies;
+                for (const SharedShape& shape : shapes)
+                    bodies.push_back(bodyOf(*shape));
+                return combine(how, bodies.front(), {bodies.begin() + 1, bodies.end()}, size.of(gap));
+            });
+        });
+    });
 }
 
 // Solids stay solids, surfaces surfaces.
@@ -441,19 +459,15 @@ public:
     ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                          double gap) override
     {
-        return recorded({blank, tool}, [&] {
-            return guardedShape([&] { return combine(how, bodyOf(*blank), bodyOf(*tool), gap); });
-        });
+        return combinedWithAll(how, blank, {tool}, gap);
     }
-    ShapeResult united(const std::vector<SharedShape>& shapes, double mostSeconds) override
+    ShapeResult united(const std::vector<SharedShape>& shapes, double) override
     {
-        return recorded(shapes, [&] { return guardedShape([&] { return unite(shapes, mostSeconds); }); });
+        return combinedWithAll(Combination::Unite, shapes.front(), {shapes.begin() + 1, shapes.end()});
     }
     ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
     {
-        std::vector<SharedShape> all{blank};
-        all.insert(all.end(), tools.begin(), tools.end());
-        return recorded(all, [&] { return guardedShape([&] { return subtract(blank, tools); }); });
+        return combinedWithAll(Combination::Subtract, blank, tools);
     }
     std::vector<SharedShape> areas(const Curves& curves, double gap, const ZrGeVector3d& front) override
     {

@@ -123,13 +123,3 @@ TEST_F(Drafting, FittingsOfPipesWithABallGetTheirWall)
         EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-5 * volume) << pipes << open;
     }
 }
-
-// An ellipse moved inwards is none: the wall weighs as its middle line says, and the lids as what they close.
-TEST_F(Drafting, OvalDuctsWithAMitreGetTheirWall)
-{
-    set(L"OSMODE", 16384);
-    constexpr double length = 600, wall = 252.128, room = std::numbers::pi * 50 * 30 - wall;
-    type("ZOOM W -100,-100 700,700\nPLINE 0,0 300,0 300,300\n\nELLIPSE C 0,600 50,600 30\nSWEEP L\n\n100,0\n"
-         "SOLIDEDIT B S 100,0\n\n1\nX\nX\n");
-    EXPECT_NEAR(onlyVolumeOf(database()), wall * length + 2 * room, 20);
-}

@@ -75,52 +75,6 @@ std::optional<StandingBody> standingOn(const TopoDS_Face& foot, const std::vecto
     }
     return height && height->Dot(up) > samePlace ? std::optional(StandingBody{foot, *height}) : std::nullopt;
 }
-
-// Where an outline goes on smoothly, the walls above are two that the user knows apart.
-template <class Keep> void keepSmoothCorners(const TopoDS_Face& foot, const Keep& keep)
-{
-    constexpr double smooth = 0.01;
-    TopTools_IndexedDataMapOfShapeListOfShape edgesOfCorner;
-    TopExp::MapShapesAndAncestors(foot, TopAbs_VERTEX, TopAbs_EDGE, edgesOfCorner);
-    for (int i = 1; i <= edgesOfCorner.Extent(); ++i) {
-        const TopTools_ListOfShape& edges = edgesOfCorner(i);
-        if (edges.Extent() != 2 || edges.First().IsSame(edges.Last()))
-            continue;
-        const TopoDS_Vertex corner = TopoDS::Vertex(edgesOfCorner.FindKey(i));
-        const auto wayAt = [&](const TopoDS_Shape& edge) {
-            gp_Pnt point;
-            gp_Vec way;
-            BRepAdaptor_Curve(TopoDS::Edge(edge))
-                .D1(BRep_Tool::Parameter(corner, TopoDS::Edge(edge)), point, way);
-            return way;
-        };
-        const gp_Vec one = wayAt(edges.First()), other = wayAt(edges.Last());
-        if (one.Crossed(other).Magnitude() <= smooth * one.Magnitude() * other.Magnitude())
-            keep(corner);
-    }
-}
-
-TopoDS_Shape unitedFeet(const std::vector<TopoDS_Shape>& feet)
-{
-    BRepAlgoAPI_Fuse fuse;
-    TopTools_ListOfShape first, others;
-    first.Append(feet.front());
-    std::for_each(feet.begin() + 1, feet.end(), [&](const TopoDS_Shape& foot) { others.Append(foot); });
-    fuse.SetArguments(first);
-    fuse.SetTools(others);
-    buildPatiently(fuse);
-    if (fuse.HasErrors())
-        return {};
-    ShapeUpgrade_UnifySameDomain merging(fuse.Shape(), true, true, false);
-    merging.SetAngularTolerance(sameWay);
-    for (const TopoDS_Shape& foot : feet)
-        keepSmoothCorners(TopoDS::Face(foot), [&](const TopoDS_Shape& corner) {
-            const TopTools_ListOfShape& now = fuse.Modified(corner);
-            merging.KeepShape(now.IsEmpty() ? corner : now.First());
-        });
-    merging.Build();
-    return merging.Shape();
-}
 } // namespace
 
 std::vector<StandingBody> waysToStand(const TopoDS_Shape& body)
@@ -131,32 +85,5 @@ std::vector<StandingBody> waysToStand(const TopoDS_Shape& body)
         if (const std::optional<StandingBody> way = standingOn(face, faces))
             ways.push_back(*way);
     return ways;
-}
-
-bool areLevel(const StandingBody& one, const StandingBody& other)
-{
-    const auto ground = [](const StandingBody& body) {
-        return BRepAdaptor_Surface(body.foot, false).Plane();
-    };
-    return runsAlong(one.height, other.height) && (one.height - other.height).Magnitude() <= samePlace &&
-           ground(one).Distance(ground(other).Location()) <= samePlace;
-}
-
-ShapeResult unitedOnFeet(const std::vector<StandingBody>& bodies)
-{
-    std::vector<TopoDS_Shape> feet;
-    for (const StandingBody& body : bodies)
-        feet.push_back(BRepBuilderAPI_Copy(body.foot).Shape());
-    const auto whole = std::make_shared<TopoDS_Shape>();
-    const auto unite = [=] {
-        *whole = unitedFeet(feet);
-        return ShapeResult{Zorv::eOk, nullptr};
-    };
-    const ShapeResult united = donePatiently(unite, forSkins);
-    if (united.status != Zorv::eOk)
-        return united;
-    if (whole->IsNull() || !isSound(*whole) || !isUnionOf(feet, *whole))
-        return {Zorv::eNoSuchShape, nullptr};
-    return shapeOf(BRepPrimAPI_MakePrism(*whole, bodies.front().height).Shape());
 }
 } // namespace zr::kernel

@@ -1,6 +1,4 @@
-// Bodies that stand straight on a flat foot, as walls, plates and pieces of a puzzle do. What is done with
-// the feet of those that are equally high is done with the bodies, and takes the kernel a hundredth of the
-// time.
+// Bodies that stand straight on a flat foot, as plates do. What is done with the foot is done with the body.
 #pragma once
 
 #include <gp_Vec.hxx>
@@ -18,8 +16,4 @@ struct StandingBody {
 
 // A box stands on each of its sides, most bodies on none.
 std::vector<StandingBody> waysToStand(const TopoDS_Shape& body);
-bool areLevel(const StandingBody& one, const StandingBody& other); // at the foot and at the other end
-
-// Of bodies that are level. Where it fails another way may work.
-ShapeResult unitedOnFeet(const std::vector<StandingBody>& bodies);
 } // namespace zr::kernel

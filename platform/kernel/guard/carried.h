@@ -22,6 +22,7 @@ class Carried
 public:
     SharedShape of(const SharedShape& shape);
     Curves of(const Curves& line);
+    double of(double length) const { return length * m_factor; }
     ZrGePoint3d of(const ZrGePoint3d& point) const { return m_stays ? point : m_way * point; }
     template <class Each> std::vector<Each> of(const std::vector<Each>& all)
     {

@@ -401,16 +401,23 @@ std::vector<std::size_t> wrongThrough(const std::vector<gp_Lin>& lines, Combinat
 {
     const TopoDS_Shape& sheet = bodies.blanks.front();
     const std::vector<Crossings> before = crossingsOf(sheet, lines), now = crossingsOf(bodies.result, lines);
-    std::vector<Crossings> solid = crossingsOf(bodies.tools.front(), lines);
+    std::vector<std::vector<Crossings>> solids = crossingsOf(bodies.tools, lines);
     std::vector<std::size_t> wrong;
     for (std::size_t i = 0; i < lines.size(); ++i) {
-        solid[i].arrange();
-        if (!solid[i].areComplete() || !solid[i].alternate())
+        for (std::vector<Crossings>& solid : solids)
+            solid[i].arrange();
+        const auto isClear = [i](const std::vector<Crossings>& solid) {
+            return solid[i].areComplete() && solid[i].alternate();
+        };
+        if (!std::ranges::all_of(solids, isClear))
             continue;
         const auto isRight = [&](const Crossing& crossing) {
             const double at = crossing.at;
-            return isAmong(solid[i], at) || // there the sheet may end
-                   isWanted(how, meetsAt(at, lines[i], sheet, before[i]), solid[i].areInside(at)) ==
+            const auto endsThere = [&](const std::vector<Crossings>& solid) { return isAmong(solid[i], at); };
+            const auto isInside = [&](const std::vector<Crossings>& solid) { return solid[i].areInside(at); };
+            return std::ranges::any_of(solids, endsThere) || // there the sheet may end, too
+                   isWanted(how, meetsAt(at, lines[i], sheet, before[i]),
+                            std::ranges::any_of(solids, isInside)) ==
                        meetsAt(at, lines[i], bodies.result, now[i]);
         };
         if (!std::ranges::all_of(before[i].all(), isRight) || !std::ranges::all_of(now[i].all(), isRight))
@@ -572,6 +579,12 @@ static bool hasSolids(const TopoDS_Shape& body)
     return TopExp_Explorer(body, TopAbs_SOLID).More();
 }
 
+static WrongAmong* wrongAmong(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+{
+    const bool isCutSheet = how != Combination::Unite && !hasSolids(blank) && hasSolids(tool);
+    return isCutSheet ? wrongThrough : shareAPlane(blank, tool) ? wrongAcross : wrongAlong;
+}
+
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
     const bool areSolids = hasSolids(blank) && hasSolids(tool);
@@ -585,12 +598,7 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
         std::ranges::copy(probesAt(body), std::back_inserter(probes));
     if (areSolids)
         std::ranges::copy(probesThroughCaps({blank}, {tool}), std::back_inserter(probes));
-    const bool isCutSheet = how != Combination::Unite && !hasSolids(blank) && hasSolids(tool);
-    return follows(how, {{blank}, {tool}, result},
-                   isCutSheet                 ? wrongThrough
-                   : shareAPlane(blank, tool) ? wrongAcross
-                                              : wrongAlong,
-                   probes);
+    return follows(how, {{blank}, {tool}, result}, wrongAmong(how, blank, tool), probes);
 }
 
 bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part)
@@ -623,13 +631,15 @@ bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& t
     const auto count = static_cast<int>(tools.size()), number = std::min(most, count);
     std::vector<ProbeLine> probes = probesAt(blank);
     std::ranges::copy(probesAt(left), std::back_inserter(probes));
-    std::ranges::copy(probesThroughCaps({blank}, tools), std::back_inserter(probes));
+    if (hasSolids(blank))
+        std::ranges::copy(probesThroughCaps({blank}, tools), std::back_inserter(probes));
     for (int i = 0; i < number; ++i)
         std::ranges::copy(
             probesAt(tools[static_cast<std::size_t>(i) * tools.size() / static_cast<std::size_t>(number)],
                      std::clamp(most / count, 1, probesOfEach)),
             std::back_inserter(probes));
-    return follows(Combination::Subtract, {{blank}, tools, left}, wrongAlong, probes);
+    return follows(Combination::Subtract, {{blank}, tools, left},
+                   wrongAmong(Combination::Subtract, blank, tools.front()), probes);
 }
 
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int most)

@@ -17,7 +17,7 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
 bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part);
 // Of many, all solids, or all sheets in one plane.
 bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole, int mostProbes = 1000);
-// Of many tools, all solids.
+// Of many tools.
 bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools,
                    const TopoDS_Shape& left, int mostProbes);
 
