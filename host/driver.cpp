@@ -56,61 +56,23 @@ tagPOINT point(Pixel p)
 
 void Driver::then(std::function<void()> step)
 {
-    m_steps.push_back({std::move(step)});
+    add({std::move(step)});
 }
 
-int Driver::waitingLines() const
+void Driver::add(Step step)
 {
-    const bool isWithinLine = !m_line.empty() && !m_line.ends_with(L'\n');
-    const auto lines =
-        std::ranges::count_if(m_steps, [](const Step& each) { return each.entry.ends_with(L'\n'); });
-    return static_cast<int>(lines) - (isWithinLine && lines > 0);
-}
-
-bool Driver::beginsExpression() const
-{
-    return m_line.ends_with(L'\n') && typesNext() && m_steps.front().entry.starts_with(L'(');
-}
-
-std::wstring Driver::restOfLine() const
-{
-    std::wstring rest;
-    for (const Step& each : m_steps) {
-        if (each.entry.empty() || (rest.empty() ? m_line : rest).ends_with(L'\n'))
-            break;
-        rest += each.entry;
-    }
-    return rest;
-}
-
-std::wstring Driver::textAhead() const
-{
-    std::wstring text;
-    for (auto each = m_steps.begin(); each != m_steps.end() && !each->entry.empty(); ++each)
-        text += each->entry;
-    return text;
-}
-
-std::wstring Driver::leaveOutLine()
-{
-    std::wstring rest;
-    while (!m_line.empty() && !m_line.ends_with(L'\n') && typesNext()) {
-        rest += m_steps.front().entry;
-        m_line += m_steps.front().entry;
-        m_steps.pop_front();
-    }
-    return rest;
+    step.line = m_lineAdded;
+    m_steps.push_back(std::move(step));
 }
 
 bool Driver::feed()
 {
     m_lastTurn = std::chrono::steady_clock::now();
-    if (onTurn && onTurn())
-        return true;
     if (m_steps.empty())
         return false;
     const Step step = std::move(m_steps.front());
     m_steps.pop_front();
+    m_lineTyped = step.line;
     const ZrString typed = ZrString(step.entry.c_str()).trimRight(L" \n");
     const auto isMeant = [&](const ZrString& word) { return typed.equalsNoCase(word); };
     if (const auto skipped = std::exchange(m_skipped, {});
@@ -125,56 +87,17 @@ void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
     m_skipped.assign(words.begin(), words.end()); // a pipe may not have brought it yet
 }
 
-std::wstring Driver::beginOfLine(std::wstring_view answer) const
-{
-    const auto trimmed = [](std::wstring_view text) {
-        return text.substr(0, text.find_last_not_of(L" \n") + 1);
-    };
-    const std::wstring_view line = trimmed(m_line);
-    return std::wstring(line == trimmed(answer) ? line.substr(0, line.find(L' ')) : L"");
-}
-
-// One Escape at a time: the next would interrupt what is drawn when the command ends.
-void Driver::leaveCommands(int deepest)
-{
-    const auto* const document = m_windows.activeDocument();
-    if (deepest == 0 || !document || document->isQuiescent())
-        return;
-    Seat::get().typeKey(zr::Key::Escape, L'\x1B');
-    m_steps.push_front({[this, deepest] { leaveCommands(deepest - 1); }});
-}
-
-void Driver::typeFirst(std::wstring_view text)
-{
-    std::deque<Step> others = std::exchange(m_steps, {});
-    type(text);
-    m_steps.insert(m_steps.end(), std::make_move_iterator(others.begin()),
-                   std::make_move_iterator(others.end()));
-}
-
-void Driver::leaveAndTypeAgain()
-{
-    typeFirst(std::exchange(m_line, {})); // once, however often it is told
-    m_steps.push_front({[this] { leaveCommands(); }});
-}
-
 void Driver::type(std::wstring_view text)
 {
     while (!text.empty()) {
         const auto end = std::min(text.find_first_of(L" \n\t\x1B"), text.size() - 1);
-        m_steps.push_back({.run = {}, .entry = std::wstring(text.substr(0, end + 1))});
+        add({.run = {}, .entry = std::wstring(text.substr(0, end + 1))});
         text.remove_prefix(end + 1);
     }
 }
 
 void Driver::typeEntry(const std::wstring& entry)
 {
-    if (m_line.empty() || m_line.ends_with(L'\n')) {
-        m_line.clear();
-        const auto* const document = m_windows.activeDocument();
-        m_lineAnswers = document && !document->isQuiescent();
-    }
-    m_line += entry;
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(entry);
     std::wstring word = entry;
@@ -201,7 +124,7 @@ void Driver::key(int virtualKey, int modifiers)
 
 void Driver::stop()
 {
-    m_steps.push_back({.run = [] { Seat::get().typeKey(zr::Key::Escape); }, .isStop = true});
+    add({.run = [] { Seat::get().typeKey(zr::Key::Escape); }, .isStop = true});
 }
 
 void Driver::hurryStops()

@@ -36,7 +36,6 @@ public:
 
     // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
     void type(std::wstring_view text);
-    void typeFirst(std::wstring_view text); // before all that waits
     void key(int virtualKey, int modifiers = 0);
     void stop(); // Escape, which needn't wait for the core: see hurryStops
     void hold(int virtualKey);
@@ -51,30 +50,18 @@ public:
     void wait(int milliseconds); // moves a clock that is held
     void then(std::function<void()> step);
     void forget() { m_steps.clear(); }                           // all that waits
-    int waitingLines() const;                                    // whole ones that are typed
-    std::wstring leaveOutLine();                                 // what waits of the one that is being typed
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
-    const std::wstring& typedOfLine() const { return m_line; }
-    std::wstring restOfLine() const;                   // that waits
-    std::wstring textAhead() const;                    // the same with the lines behind it
-    bool lineAnswers() const { return m_lineAnswers; } // a command waited for it as it began
-    // The first word of the line with which this was answered; empty: it was typed further behind.
-    std::wstring beginOfLine(std::wstring_view answer) const;
-    void leaveAndTypeAgain();            // the command that didn't want it
-    void leaveCommands(int deepest = 3); // before anything else is typed
+    void beginLine(int number) { m_lineAdded = number; } // of a script: what is added next belongs to it
+    int lineTyped() const { return m_lineTyped; }        // the one to which the last step belonged
 
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
-
-    std::function<bool()>
-        onTurn; // the core waits: before anything is typed. True: it has something to do first
 
     // Lets the next entry go. False when nothing waits.
     bool feed();
     std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
     bool typesNext() const { return !m_steps.empty() && !m_steps.front().entry.empty(); }
-    bool beginsExpression() const; // next, on a line of its own
     // For a core that works long: stops that wait go to it at once, and take back what comes before them.
     void hurryStops();
 
@@ -83,14 +70,16 @@ private:
         std::function<void()> run;
         std::wstring entry = {}; // typed in place of that
         bool isStop = false;
+        int line = 0;
     };
 
     void typeEntry(const std::wstring& entry);
+
+    void add(Step step);
 
     DocumentWindows& m_windows;
     std::chrono::steady_clock::time_point m_lastTurn;
     std::deque<Step> m_steps;
     std::vector<ZrString> m_skipped; // see skipEntry
-    std::wstring m_line;
-    bool m_lineAnswers = false;
+    int m_lineAdded = 0, m_lineTyped = 0;
 };

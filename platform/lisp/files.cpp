@@ -95,9 +95,6 @@ Value open(Interpreter& interpreter, Arguments arguments)
         return interpreter.failOfKind(Message::AWayToOpen, arguments[1]);
     const ZrString& named = arguments[0].text();
     const ZrString path = mode == L"r" ? fileToRead(named) : fileToWrite(named);
-    if (mode == L"r" && interpreter.whyNotRead)
-        if (const ZrString why = interpreter.whyNotRead(path); !why.empty())
-            return interpreter.fail(why);
     std::FILE* const stream = std::fopen(toUtf8(path).c_str(), toUtf8(mode).c_str());
     if (!stream)
         return {};

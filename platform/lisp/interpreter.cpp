@@ -224,12 +224,6 @@ bool Interpreter::isInterrupted()
     return ++m_steps % stepsBetweenQuestions == 0 && isStopped && isStopped();
 }
 
-bool Interpreter::isArgumentOf(const wchar_t* function) const
-{
-    const auto* const receiver = dynamic_cast<const BuiltInFunction*>(m_stack.receiver);
-    return receiver && receiver->name == function;
-}
-
 // --- Evaluation ---
 
 Value Interpreter::evaluate(const Value& form)
@@ -284,7 +278,6 @@ Value Interpreter::callFunction(const Value& form)
         const Value value = own->row.run(*this, form.rest());
         return value.isFailure() ? failedIn(own->row.name) : value;
     }
-    const Counted* const receiver = std::exchange(m_stack.receiver, function.object());
     EvaluatedArguments arguments;
     for (const Value& argument : Items(form.rest())) {
         Value value = evaluate(argument);
@@ -292,7 +285,6 @@ Value Interpreter::callFunction(const Value& form)
             return value;
         arguments.add(std::move(value));
     }
-    m_stack.receiver = receiver;
     return call(function, arguments);
 }
 
@@ -347,7 +339,6 @@ Value Interpreter::callDefined(const DefinedFunction& function, Arguments argume
     const CallFrame frame{&function, m_stack.top};
     const Deeper scope(m_stack);
     m_stack.top = &frame;
-    m_stack.receiver = nullptr;
     Bindings bindings(function);
     for (const Value& argument : arguments)
         bindings.bind(argument);

@@ -30,8 +30,7 @@ struct CallFrame {
 struct CallStack {
     const char* bottom = nullptr; // where evaluation began; null: nothing runs
     const CallFrame* top = nullptr;
-    std::uint32_t place = 0;           // of what is evaluated
-    const Counted* receiver = nullptr; // the function that gets the value as an argument
+    std::uint32_t place = 0; // of what is evaluated
 };
 
 struct Failure {
@@ -88,8 +87,6 @@ public:
     // Programs that wait for the user have stacks of their own: whoever goes on with another one gives it,
     // and gets the one before.
     CallStack changeStack(CallStack stack) { return std::exchange(m_stack, stack); }
-    bool isInFunction() const { return m_stack.top; } // that a program has defined
-    bool isArgumentOf(const wchar_t* function) const; // of that built-in one, as it is
     void setStackSize(long bytes) { m_stackSize = bytes; }
 
     // The host's: whether the user wants to stop, where functions are that nobody has defined here (nil: it
@@ -98,7 +95,6 @@ public:
     std::function<Value(const Symbol&)> findFunction;
     std::function<void(const ZrString&)> print;
     std::function<void(Symbol&)> onDefined;
-    std::function<ZrString(const ZrString& path)> whyNotRead; // empty: programs may read that file
     // Called where something has failed, before functions give their variables back; takeFailure() then has
     // nothing more to tell.
     std::function<void(const Failure&)> onFailure;

@@ -32,21 +32,11 @@ TEST_F(Typing, ScriptsAnswerCommandsUntilTheyEnd)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
-// Nobody sees them: the next lines would answer the last command, and U would take back two.
-TEST_F(Typing, BlanksAtTheEndOfALineOfAScriptBeginNoCommandAgain)
-{
-    const ZrString script = zr::fromUtf8(ownHome.write(
-        "blanks.scr", "CIRCLE 0,0 1\n(setq p (list 1 2)) \n(setq q (list 3 4))\n(setq r 5)\n"
-                      "LINE 0,0 7,7  \nU   \n(strcat \"left: \" (itoa (sslength (ssget \"X\"))))\n"));
-    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
-    EXPECT_TRUE(hasSaid("\"left: 1\""));
-}
-
-TEST_F(Typing, BlanksAtTheEndOfALineLeadToTheNextPlaceOfAList)
+TEST_F(Typing, ABlankAtTheEndOfALineOfAScriptBeginsTheCommandAgain)
 {
     const ZrString script = zr::fromUtf8(ownHome.write(
         "list.scr",
-        "CIRCLE 0,0 1 \n5,0 2 \n@4<90 3 \n(strcat \"drawn: \" (itoa (sslength (ssget \"X\"))))\n"));
+        "CIRCLE 0,0 1 \n5,0 2 \n@4<90 3\n(strcat \"drawn: \" (itoa (sslength (ssget \"X\"))))\n"));
     inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
     EXPECT_TRUE(hasSaid("\"drawn: 3\""));
 }
@@ -79,16 +69,6 @@ TEST_F(Typing, ScriptsStopBehindProgramsThatFail)
     EXPECT_TRUE(hasSaid("programs.scr stops in line 6"));
     type("RESUME\n");
     EXPECT_TRUE(hasSaid("POINT"));
-}
-
-TEST_F(Typing, GoesOnWithTheCommandThatWasNoAnswer)
-{
-    const ZrString script = zr::fromUtf8(ownHome.write("open.scr", "LINE 1,1 5,1\nCIRCLE 4,4 2\n"));
-    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
-    EXPECT_TRUE(hasSaid("open.scr stops in line 2"));
-    type("\nRESUME\n");
-    EXPECT_TRUE(hasSaid("Radius, or [Diameter]: 2"));
-    EXPECT_EQ(prompt(), "Command: ");
 }
 
 TEST_F(Typing, IsHeardWhileALongTextIsTypedForTheUser)

@@ -65,16 +65,6 @@ TEST_F(Drafting, OffersNoScriptThatIsNotThere)
     EXPECT_EQ(heightsOf(database()), "1 ");
 }
 
-TEST_F(Drafting, ScriptsAloneMeanNoOlderObjectByTheLastOne)
-{
-    ownHome.write("last.scr", "LINE 0,0 \nERASE L \n");
-    type("LINE 0,7 1,7 \nSCRIPT\n" + ownHome.folder + "/last.scr\n");
-    EXPECT_EQ(heightsOf(database()), "7 ");
-    type("\x1B"
-         "ERASE L \n"); // the user sees which one it is
-    EXPECT_EQ(heightsOf(database()), "");
-}
-
 TEST_F(Drafting, ScriptsAreOneStepForU)
 {
     ownHome.write("steps.scr", "LINE 0,1 1,1 \nLINE 0,2 1,2 \nU\nLINE 0,3 1,3 \n");
@@ -97,55 +87,14 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
         close();
     }
     newDrawing();
-    ownHome.write("batch.scr", "OPEN " + folder + "a.dwg\nLINE 0,1 1,1 \nQSAVE\nCLOSE\n" + "OPEN " + folder +
+    ownHome.write("batch.scr", "OPEN " + folder + "a.dwg\nLINE 0,1 1,1 \nQSAVE\nCLOSE\n\nOPEN " + folder +
                                    "b.dwg\nLINE 0,2 1,2 \nRECOVER " + folder +
-                                   "missing.dwg\nERASE ALL\n\nQSAVE\nOPEN (strcat \"" + folder +
+                                   "missing.dwg\nOPEN (strcat \"" + folder +
                                    "\" \"a.dwg\")\nLINE 0,3 1,3 \n");
     type("SCRIPT\n" + folder + "batch.scr\n");
-    const std::string told = said();
-    EXPECT_NE(told.find("batch.scr, line 7: no drawing was opened"), told.npos) << told;
-    EXPECT_NE(told.find("  7: "), told.npos) << told;
-    EXPECT_EQ(prompt(), "Command: ");
-    EXPECT_EQ(heightsOf(database()), "0 1 3 ") << "of a.dwg";
-    type("CLOSE\nN\n");
-    EXPECT_EQ(heightsOf(database()), "0 2 ")
-        << "of b.dwg: what was meant for the missing one isn't done here";
+    EXPECT_EQ(heightsOf(database()), "0 2 ") << "of b.dwg, where it stops as the next one is missing";
     type("RESUME\n");
-    EXPECT_TRUE(hasSaid("No script waits"));
-    ownHome.write("closing.scr", "OPEN " + folder + "a.dwg\nCLOSE\nLINE 0,9 1,9 \n\nOPEN " + folder +
-                                     "a.dwg\nCLOSE\n\nOPEN " + folder + "b.dwg\nLINE 0,8 1,8 \n");
-    type("SCRIPT\n" + folder + "closing.scr\n");
-    EXPECT_TRUE(hasSaid("line 3 and what follows aren't done")) << "nobody knows which drawing was meant";
-    EXPECT_EQ(heightsOf(database()), "0 2 8 ") << "blank lines set off one drawing from the next";
-}
-
-// What was to be copied there isn't pasted from older contents, and the script goes on behind that.
-TEST_F(Drafting, ScriptsPasteNothingOldBehindAMissingDrawing)
-{
-    const std::string folder = ownHome.folder + "/";
-    type("LINE 0,7 1,7 \nSAVEAS\n2018\n" + folder + "there.dwg\n");
-    newDrawing();
-    type("LINE 0,2 1,2 \nCOPYCLIP ALL \n");
-    ownHome.write("copying.scr", "OPEN " + folder + "gone.dwg\nCOPYCLIP ALL \nOPEN " + folder +
-                                     "there.dwg\nPASTECLIP 0,0\nLINE 0,3 1,3 \n");
-    type("SCRIPT\n" + folder + "copying.scr\n");
-    EXPECT_EQ(heightsOf(database()), "7 3 ");
-    ownHome.write("pasting.scr", "PASTEORIG\n");
-    type("SCRIPT\n" + folder + "pasting.scr\n");
-    EXPECT_EQ(heightsOf(database()), "7 3 2 ") << "a later one means what the user has copied";
-}
-
-TEST_F(Drafting, ScriptsGoOnWhereNothingIsOpenAnyMore)
-{
-    const std::string folder = ownHome.folder + "/";
-    type("LINE 0,7 1,7 \nSAVEAS\n2018\n" + folder + "last.dwg\n");
-    while (documentCount() > 1)
-        close();
-    ownHome.write("closing.scr", "CLOSE\nOPEN " + folder + "gone.dwg\nCLOSE\nRECOVER " + folder +
-                                     "gone too.dwg\nCLOSE\nQNEW\nCLOSE\nOPEN " + folder + "last.dwg\n");
-    type("SCRIPT\n" + folder + "closing.scr\n");
-    ASSERT_EQ(documentCount(), 1);
-    EXPECT_EQ(heightsOf(database()), "7 ");
+    EXPECT_EQ(heightsOf(database()), "0 1 3 ") << "of a.dwg";
 }
 
 TEST(ModuleApplications, TellWhatCannotBeLoaded)

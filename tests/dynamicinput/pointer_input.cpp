@@ -577,20 +577,6 @@ TEST_F(PointerInput, AsksAgainForSizesWithAComma)
     }
 }
 
-TEST_F(PointerInput, TellsThatABlankSplitsLengths)
-{
-    type("CIRCLE 4,4 1 \nCYLINDER 4,4 1 1/2\n");
-    EXPECT_FALSE(hasSaid("two answers")) << "nobody draws in fractions";
-    type("LUNITS 5\nCYLINDER 4,4 1-1/2 1/2\nCYLINDER 4,4\n1\n1/2\nCIRCLE 5,5 1/2\n");
-    EXPECT_FALSE(hasSaid("two answers"));
-    type("CYLINDER 4,4 1 1/2\n");
-    EXPECT_TRUE(hasSaid("1 1/2 is two answers. 1-1/2 is one."));
-    type("LINE 0,0 5,5 1/2\n\n");
-    EXPECT_TRUE(hasSaid("5,5 1/2 is two answers. 5,5-1/2 is one."));
-    type("LUNITS 4\nLINE 0,0 12' 6\n\n");
-    EXPECT_TRUE(hasSaid("12' 6 is two answers. 12'-6 is one."));
-}
-
 // From millimeters to inches, whatever the drawing shows.
 TEST_F(PointerInput, TakesFractionsAsFactors)
 {

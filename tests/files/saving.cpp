@@ -342,22 +342,6 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
     EXPECT_EQ(variable<int>(L"DBMOD"), 0);
 }
 
-TEST_F(Saving, WhatAScriptMeantForAnotherFileStaysOutOfTheOldOne)
-{
-    const std::string script = pathOf("job.scr"), plan = pathOf("plan");
-    std::ofstream(script) << "SAVEAS\n\n/nowhere/new.dwg\nERASE ALL \nQSAVE\nSAVE\n\nDXFOUT\n\n"
-                          << "-WBLOCK\n/nowhere/part.dwg\n\n0,0\nALL\n\nLINE 5,5 6,6 \n";
-    type("LINE 0,0 1,0 \nSAVEAS\n\n" + plan + "\nSCRIPT\n" + script + "\n");
-    EXPECT_EQ(linesIn("plan.dwg").size(), 1U);
-    EXPECT_FALSE(fs::exists(pathOf("plan.dxf")));
-    EXPECT_EQ(linesOf(database()), (Lines{{{5, 5}, {6, 6}}})) << "no answer becomes a command";
-    said();
-    type("QSAVE\n");
-    EXPECT_TRUE(hasSaid("meant for another file"));
-    type("\n" + plan + "\nYes\nERASE ALL \nQSAVE\n"); // whoever gives the name wants it
-    EXPECT_EQ(linesIn("plan.dwg").size(), 0U);
-}
-
 TEST_F(Saving, BeginsWhereTheTemplateWasLeft)
 {
     type("ZOOM C 5,5 3\nSAVEAS\nTemplate\nnear\n\n\nNEW\nnear\n");

@@ -548,50 +548,6 @@ TEST_F(DrawingPrograms, EndWhereAnAnswerIsNil)
     expectAnswer("(sslength (ssget \"X\"))", "2");
 }
 
-TEST_F(DrawingPrograms, MeanNoOlderObjectByTheLastOne)
-{
-    type("CIRCLE 1,1 1\n(progn (command \"TEXT\" \"5,5\" 1 0 \"\") (command \"ERASE\" \"L\" \"\"))\n");
-    EXPECT_TRUE(hasSaid("The last object is missing")) << "the label had no words";
-    expectAnswer("(sslength (ssget \"X\"))", "1");
-    for (const char* const argument : {"(entlast)", "(setq e (entlast))"}) {
-        type("(defun c:red () (command \"TEXT\" \"5,5\" 1 0 \"\") (command \"ERASE\" " +
-             std::string(argument) + " \"\"))\nRED\n");
-        EXPECT_TRUE(hasSaid("The last object is missing")) << argument;
-    }
-    type("(defun c:red (/ e) (entmake '((0 . \"LINE\"))) (setq e (entlast)) (command \"CHPROP\" e \"\" \"C\" "
-         "1 "
-         "\"\"))\nRED\n");
-    expectAnswer("(cdr (assoc 62 (entget (entlast))))", "1"); // it remembers what was there
-    type("ERASE L\n\n");                                      // the user sees which one it is
-    expectAnswer("(ssget \"X\")", "nil");
-}
-
-TEST_F(DrawingPrograms, AnswerNothingWithANameThatHoldsNothing)
-{
-    type("CIRCLE 0,0 3\nCIRCLE 9,9 !radius\n");
-    EXPECT_TRUE(hasSaid("radius holds nothing."));
-    EXPECT_TRUE(prompt().starts_with("Radius")) << "and not the last one";
-    type("4\nMOVE\n!set\n");
-    EXPECT_TRUE(prompt().starts_with("Select objects")) << "Enter would end it";
-    type("ALL\n\n1,1\n\n");
-    expectAnswer("(assoc 10 (entget (entlast)))", "(10 10.0 10.0 0.0)");
-}
-
-// Enter would take the radius of yesterday.
-TEST_F(DrawingPrograms, AnswerNothingWhereWhatTheyLookUpIsMissing)
-{
-    type("(setq lst nil)\n(defun bolt (m) (cdr (assoc m lst)))\n(defun nut (m / r) (if lst (setq r 4)) r)\n");
-    const std::pair<const char*, bool> rows[] = {{"(car lst)", true},        {"(bolt \"M8\")", true},
-                                                 {"(nut \"M8\")", true},     {"(if lst 5)", false},
-                                                 {"(setq r nil)", false},    {"(while lst)", false},
-                                                 {"(getenv \"NIX\")", false}}; // it may be left unset
-    for (const auto& [answer, isMissing] : rows) {
-        type("CIRCLE 0,0 3\nCIRCLE 9,9 " + std::string(answer) + "\n");
-        EXPECT_EQ(prompt().starts_with("Radius"), isMissing) << answer;
-        cancel();
-    }
-}
-
 TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)
 {
     type("LINE 0,0 5,5\n(progn (while (> (getvar \"CMDACTIVE\") 0) (command)) (setq reached 7))\n");

@@ -813,30 +813,6 @@ TEST_F(Erasing, TakesAViewportWithItsOutline)
     EXPECT_TRUE(hasSaid("\n0 found"));
 }
 
-// -BLOCK and OOPS are a pair in scripts that make symbols.
-TEST_F(Erasing, OopsBringsNothingOlderBackBehindWhatWasRefusedInAScript)
-{
-    const std::filesystem::path script = std::filesystem::temp_directory_path() / "oops.scr";
-    const struct {
-        const char* typed;
-        const char* found; // circles, of two
-    } cases[] = {{"-BLOCK AB 0,0 W 20,20 30,30 \n", "1 found"},
-                 {"ERASE W 20,20 30,30 \n", "1 found"},
-                 {"CUTCLIP W 20,20 30,30 \n", "1 found"},
-                 {"MOVE W 20,20 30,30 \n", "2 found"}, // that has never erased
-                 {"ERASE W 20,20 30,30 \nERASE L \n", "1 found"},
-                 {"-BLOCK ?\n*\n", "2 found"}};
-    for (const auto& each : cases) {
-        newDrawing();
-        std::ofstream(script) << "CIRCLE 9,5 1\nCIRCLE 5,5 1\nERASE L \n" << each.typed << "OOPS\n";
-        type("SCRIPT " + script.string() + "\n");
-        said();
-        type("SELECT ALL \n");
-        EXPECT_TRUE(hasSaid(each.found)) << each.typed;
-    }
-    std::filesystem::remove(script);
-}
-
 // "ERASE Previous" behind it takes the doubles of many drawings at night, also of those that have none.
 TEST_F(Erasing, TakesNothingBehindJoinInAScriptThatFoundNoDoubles)
 {

@@ -24,11 +24,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbGeoData.h"
 #include "documents/DocumentActivity.h"
-#include "documents/missed_names.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
-#include "input/rest_of_name.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -275,8 +272,6 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     choice.name = wish->name;
     choice.block = wish->isOnlyFile ? ZrDbObjectId() : blockNamed(wish->name);
     choice.inPieces = wish->inPieces;
-    if (!choice.block.isNull() && !wish->isDefinition && refusesOld(Named::Block, wish->name))
-        return {};
     if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
         return {};
     const bool isWholeFile =
@@ -324,13 +319,6 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     return choice;
 }
 
-static bool isBlockOrFile(const ZrString& typed)
-{
-    const ZrString name = typed.substr(typed.find(L'=') + 1).trimLeft(L" *");
-    return !blockNamed(name).isNull() || !findBlockFile(name).empty() ||
-           !findBlockFile(ZrString(typed).trimLeft(L" *")).empty();
-}
-
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
 {
     const ZrString last = getSysVarString(L"INSNAME");
@@ -341,9 +329,6 @@ std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnn
             zredListBlocks(curDwg, false);
             return {};
         }
-        typed = withRestOfName(typed, isBlockOrFile);
-        if (!isWholeKnownName(typed, {.answer = BehindName::Answer::Place}))
-            return {};
         std::optional<BlockChoice> choice = findBlock(typed, kind, wanted);
         if (choice && isReference(choice->block)) {
             say(Message::AttachReference, choice->name);

@@ -27,7 +27,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
-#include "documents/missed_names.h"
 #include "files/exchange_files.h"
 #include "files/open_questions.h"
 #include "input/refusals.h"
@@ -158,8 +157,6 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
         refuseAnswer(isBlock ? Message::NoSuchBlockFile : Message::NoSuchBlock, name);
         return nullptr;
     }
-    if (refusesOld(Named::File, path))
-        return nullptr;
     Zorv::ErrorStatus why = Zorv::eOk;
     std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path, &why);
     if (why == Zorv::eOk) {

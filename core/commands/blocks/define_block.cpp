@@ -24,7 +24,6 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbIdMapping.h"
-#include "documents/missed_names.h"
 #include "geometry/matrices.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
@@ -62,7 +61,7 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
         return false;
     }
     return before.isNull() || getSysVarInt(L"EXPERT") >= asksNothing ||
-           mayReplace(Named::Block, name, {Message::RedefineBlock, name});
+           askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 
 // Level marks, once they count from the base point.
@@ -139,7 +138,7 @@ void cchBLOCK()
                    ? FailureText()
                    : Message::BlockNameInvalid;
     };
-    if (!askNameOfNew(Message::AskBlockName, name, {.refusal = refusal}).isGiven())
+    if (!askForName(Message::AskBlockName, name, {.refusal = refusal}).isGiven())
         return;
     if (asksForList(name)) {
         zredListBlocks(curDwg, true);
@@ -149,7 +148,6 @@ void cchBLOCK()
     source.offer({zrdbIsAnnotative(before), followsPaper(before)});
     if (!mayTakeName(name, before))
         return;
-    missNamed(Named::Block, name);
     if (!source.ask())
         return;
     const LongChange all;
@@ -160,7 +158,6 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
-        nameIsMeant(Named::Block, name);
         followTexts(block, texts, countAsDrawing(block));
         tellOfOtherSizes(block);
         outline.handOverTo(block);

@@ -28,7 +28,6 @@
 #include "documents/ZrApDocImpManager.h"
 #include "geometry/rounding.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
 #include "input/refusals.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -89,7 +88,6 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
             name = before;
         else if (status != FileRequest::Given)
             return {};
-        missFilesAhead(L"txt;csv"); // what is asked for next
         if (MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, L"txt", &path, 0) &&
             readTextFile(path, text))
             break;
@@ -124,9 +122,9 @@ bool askOutput(const wchar_t* extensions, const ZrString& templatePath, ZrString
     const ZrString proposed = proposedOutput(extensions, templatePath);
     for (;;) {
         ZrString name;
-        const int answer = askFileName(rcCoreMsg(Message::ExtractionTitle), proposed, extensions,
-                                       FileRequest::ForSaving | FileRequest::EndsCommand,
-                                       rcCoreMsg(Message::AskExtractionFile), nullptr, name);
+        const int answer =
+            askFileName(rcCoreMsg(Message::ExtractionTitle), proposed, extensions, FileRequest::ForSaving,
+                        rcCoreMsg(Message::AskExtractionFile), nullptr, name);
         if (answer != FileRequest::Given && answer != FileRequest::Default)
             return false;
         CZrUiPathname file;

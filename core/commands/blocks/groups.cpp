@@ -14,7 +14,6 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "documents/DocumentActivity.h"
-#include "documents/missed_names.h"
 #include "hostui/command_dialogs.h"
 #include "input/message_names.h"
 #include "properties/property_values.h"
@@ -83,15 +82,13 @@ void takeNameOfEmptyGroup(const ZrString& name)
 }
 
 // "?" lists the groups and asks again. Null: cancelled.
-ZrDbObjectId askGroup(BehindName::Answer next)
+ZrDbObjectId askGroup()
 {
     ZrString name;
     const auto refusal = [](const ZrString& typed) {
         return groupNamed(typed).isNull() ? Message::NoSuchGroupOfObjects : FailureText();
     };
-    return askKnownName(Message::AskGroupName, name, {.list = listGroups, .refusal = refusal},
-                        {.answer = next})
-                   .isGiven()
+    return askForName(Message::AskGroupName, name, {.list = listGroups, .refusal = refusal}).isGiven()
                ? groupNamed(name)
                : ZrDbObjectId();
 }
@@ -104,7 +101,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
     constexpr int asksNothing = 2;
     const bool isExpert = getSysVarInt(L"EXPERT") >= asksNothing;
     for (;;) {
-        const Answer answer = askNameOfNew(question, name, {.list = listGroups});
+        const Answer answer = askForName(question, name, {.list = listGroups});
         if (answer.isCancelled())
             return false;
         if (answer.isNothing() || name == unnamed) {
@@ -117,10 +114,11 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
             return true;
         else if (inUse == NamesInUse::MayBeReplaced && isExpert)
             return true;
-        else {
+        else if (inUse == NamesInUse::Refused)
             say(Message::GroupExists, name);
-            if (inUse == NamesInUse::MayBeReplaced)
-                return mayReplace(Named::Group, name, Message::AskReplaceGroup);
+        else {
+            say(Message::GroupExists.message, name);
+            return askYesNo(Message::AskReplaceGroup, false).is(L"Yes");
         }
     }
 }
@@ -158,7 +156,6 @@ void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObje
     ZrDbGroup* const made = group.release();
     made->append(ids);
     made->close();
-    nameIsMeant(Named::Group, name);
     say(hasName ? Message::GroupMade : Message::UnnamedGroupMade, name);
 }
 
@@ -335,8 +332,7 @@ ZrDbObjectIdArray pickGroups(bool takesMany)
         const int count = selector.MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::Single,
                                                        RejectBit::ForEditing, prompts);
         if (selector.promptStatus() == Zorv::eKeyword) {
-            const ZrDbObjectId named =
-                askGroup(takesMany ? BehindName::Answer::None : BehindName::Answer::Place);
+            const ZrDbObjectId named = askGroup();
             return named.isNull() ? ZrDbObjectIdArray() : ZrDbObjectIdArray{named};
         }
         if (count < 1 && (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()))
@@ -393,10 +389,7 @@ void cchGROUP()
         return listGroups();
     if (option.is(L"Create"))
         return create();
-    const auto next = option.is(L"Explode")  ? BehindName::Answer::None
-                      : option.is(L"reName") ? BehindName::Answer::One
-                                             : BehindName::Answer::Place;
-    const ZrDbObjectId group = option.isOption() ? askGroup(next) : ZrDbObjectId();
+    const ZrDbObjectId group = option.isOption() ? askGroup() : ZrDbObjectId();
     if (group.isNull())
         return;
     if (option.is(L"Order"))

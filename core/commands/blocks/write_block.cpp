@@ -304,7 +304,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, Contents& content
     ZrString name;
     for (;;) {
         const bool isPicked = hasPickedFirst();
-        if (!isPicked && askKnownName(Message::AskWhatToWrite, name).isCancelled())
+        if (!isPicked && askForName(Message::AskWhatToWrite, name).isCancelled())
             return nullptr;
         contents = isPicked || name.empty() ? Contents::Objects
                    : name == L"*"           ? Contents::All
@@ -323,8 +323,7 @@ bool askFile(const ZrString* layout, ZrString& file)
 {
     static CLastDirUsed folder;
     const ZrString start = layout ? GetTemplateDir() : ZrString(folder.GetDir());
-    const int flags =
-        FileRequest::ForSaving | FileRequest::DefaultIsFolder | (layout ? FileRequest::EndsCommand : 0);
+    const int flags = FileRequest::ForSaving | FileRequest::DefaultIsFolder;
     if (askFileName(rcCoreMsg(Message::WriteBlockTitle), start, layout ? L"dwt;dwg;dxf" : L"dwg;dxf", flags,
                     rcCoreMsg(Message::AskFileToWrite), nullptr, file) != FileRequest::Given)
         return false;
@@ -372,7 +371,7 @@ static const ZrDwgFileHandle* handleOf(ZrApDocImpDocument* owner)
 // Whoever agreed to replace the file may not have seen that it is this one.
 static bool mayLeaveOnlyPart(const CZrUiPathname& path)
 {
-    return isScripted() || !activity().userAnswers() ||
+    return !activity().userAnswers() ||
            askYesNo({Message::AskLeaveOnlyPart, path.GetFilename()}, false).is(L"Yes");
 }
 
@@ -411,9 +410,8 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         tellWhyNot(Zorv::eNoAccess);
         return true;
     };
-    // Before somebody answers all the rest; what a script has written for that would become commands.
-    const bool asksFirst = !isScripted();
-    if ((asksFirst && isRefused()) || (layoutName && wouldEmptyReference(path)))
+    if (isRefused() || // before somebody answers all the rest
+        (layoutName && wouldEmptyReference(path)))
         return;
     ZrApDocument::SaveFormat format = ZrApDocument::kExchange;
     const FormOfCopy form;
@@ -421,8 +419,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     Contents contents = Contents::Layout;
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, contents);
-    if (!drawing || isRefused() || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()) ||
-        (contents == Contents::All && SaveCpp::WouldLoseWork(*drawing, path.GetFullPath())))
+    if (!drawing || isRefused() || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()))
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());

@@ -28,7 +28,6 @@
 #include "database/ZrDbProxyObject.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
-#include "documents/missed_names.h"
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
 #include "hostui/embedded_documents.h"
@@ -309,7 +308,7 @@ bool CZrClipBoard::unpack(std::string_view packed)
     return true;
 }
 
-static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
+bool CZrClipBoard::Copy(Keeps keeps, Base base)
 {
     using Keeps = CZrClipBoard::Keeps;
     using Base = CZrClipBoard::Base;
@@ -353,23 +352,6 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     return true;
 }
 
-bool CZrClipBoard::Copy(Keeps keeps, Base base)
-{
-    const bool isDone = copyPicked(keeps, base);
-    const DocumentCommands* const commands = documentCommands();
-    const bool isEnterTooMany = commands && commands->repeated && commands->mistakesBefore == mistakesMade();
-    if (isDone || !isScripted())
-        missedCopy.reset();
-    else if (!isEnterTooMany)
-        missCopy();
-    return isDone;
-}
-
-void CZrClipBoard::missCopy()
-{
-    missedCopy = GetClipboardSequenceNumber();
-}
-
 // Of what is on the clipboard, as long as they are gone. Only once: then they are copied.
 static ZrDbObjectIdArray cutOriginals(const SentDrawing& sent)
 {
@@ -385,23 +367,9 @@ static bool canComeBack(const ZrDbObjectIdArray& originals) // to where the user
     });
 }
 
-// As a command it would stop the script, which may have other drawings to do.
-static void skipPlaceInScript()
-{
-    const ZrString answers = answersOfScript();
-    if (activity().scriptAnswers && beforePlace(answers).empty())
-        skipProgramAnswer({answers.substr(0, answers.find(L' ')).c_str()});
-}
-
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
     const auto sent = drawingOnClipboard(); // newer contents of other programs come with it
-    if (isScripted() && missedCopy == GetClipboardSequenceNumber()) {
-        say(Message::CopyWasRefused);
-        if (!keepCoordinates)
-            skipPlaceInScript();
-        return false;
-    }
     const bool hasText = !sent && !zr::textOnClipboard().empty();
     if (!sent && !hasText && hasForeignDocument())
         return embeddedDocuments().paste();

@@ -16,7 +16,6 @@ public:
     enum class Keeps { Objects, Nothing };
     enum class Base { Corner, Asked };
     static bool Copy(Keeps keeps, Base base); // what the user selects. False: nothing went there
-    static void missCopy();                   // a script leaves it out, and doesn't mean what is there
 
     static bool Paste(bool asBlock, bool keepCoordinates); // false: there was nothing, or the user cancelled
     static bool hasWhatPasteTakes(bool asBlock);

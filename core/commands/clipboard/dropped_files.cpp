@@ -152,11 +152,9 @@ void dropFiles(const std::vector<ZrString>& files, const ZrPoint<int>& place, Dr
         const Row* const row = rowOf(file);
         if (!row || !canBeTyped(file))
             refuse(row ? Message::DroppedNameUnusable : Message::DroppedKindUnknown, file);
-        else if (!Quenlark::Zorvexa::PAL::FileSystem::exists(file)) { // its command would ask for another one
+        else if (!Quenlark::Zorvexa::PAL::FileSystem::exists(file)) // its command would ask for another one
             refuse(Message::DroppedFileMissing, file);
-            if (opensDrawing(*row, means))
-                noteMissedDrawing();
-        } else
+        else
             drop(file, *row, place, means);
     }
 }

@@ -9,7 +9,6 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbUCSTableRecord.h"
-#include "documents/missed_names.h"
 #include "input/symbol_request.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
@@ -32,8 +31,7 @@ static bool askName(unsigned question, ZrString& name, ZrDbObjectId& id, unsigne
 bool askNamedUcs(unsigned question, ZrDbObjectId& id)
 {
     ZrString name;
-    return askName(question, name, id, SymbolWanted::Existing) && isWholeKnownName(name) &&
-           !refusesOld(Named::UserSystem, name);
+    return askName(question, name, id, SymbolWanted::Existing);
 }
 
 bool saveUcs(ZrDbUcsPlane& plane)
@@ -41,11 +39,10 @@ bool saveUcs(ZrDbUcsPlane& plane)
     constexpr int replacesUnasked = 4; // EXPERT
     ZrString name;
     ZrDbObjectId id;
-    if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New) || !isWholeName(name) ||
-        !isWholeLastName(name))
+    if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New))
         return false;
     if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked &&
-        !mayReplace(Named::UserSystem, name, {Message::ReplaceUcs, name}))
+        !askYesNo({Message::ReplaceUcs, name}, false).is(L"Yes"))
         return false;
     if (id.isNull()) {
         ZrDbUCSTable* table = nullptr;
@@ -61,14 +58,13 @@ bool saveUcs(ZrDbUcsPlane& plane)
         if (!record || record->setUcs(plane.origin(), plane.xAxis(), plane.yAxis()) != Zorv::eOk)
             return false;
     }
-    nameIsMeant(Named::UserSystem, name);
     return plane.setUcs(id) == Zorv::eOk;
 }
 
 void deleteUcs()
 {
     ZrString pattern;
-    if (!askKnownName(Message::AskUcsToDelete, pattern).isGiven())
+    if (!askForName(Message::AskUcsToDelete, pattern).isGiven())
         return;
     int count = 0;
     for (Iterator each(SymUtil::kUcs, curDwg, Iterator::kPattern, pattern); !each.done(); each.step())

@@ -151,8 +151,6 @@ void checkViewport(const ZrRxVariable& variable, Changing& change)
     if (viewport && viewport->isOnScreen() && wanted != sheet && !workingInPaperSpace() && !windlocked())
         return;
     refuse(variable, change);
-    if (!isTileModeOn()) // else all show the same
-        tellMissedSheet();
 }
 
 // Only the others can say that they differ.

@@ -200,7 +200,7 @@ private:
     Answer readText(const Question& question, ZrString& text) const
     {
         ZrString typed;
-        const Answer answer = m.isSymbolName() ? askKnownName(question, typed) : askText(question, typed);
+        const Answer answer = m.isSymbolName() ? askForName(question, typed) : askText(question, typed);
         if (!answer.isGiven())
             return answer;
         typed = QnCharFormatter::fromCIFMIF(typed);

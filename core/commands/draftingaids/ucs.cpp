@@ -386,15 +386,6 @@ static ZrString nameOf(const ZrDbUcsPlane& plane)
     return rcCoreMsg(plane.isWorld() ? Message::WorldUcs : Message::UnnamedUcs);
 }
 
-// What a script wanted to change stays: Previous behind it goes back to that, not to an older one.
-static void keepPreviousInPlace(const Answer& option)
-{
-    constexpr const wchar_t* changeNone[] = {L"Previous", L"Save", L"Delete", L"Apply"};
-    if (isScripted() && documentCommands()->mistakesBefore != mistakesMade() &&
-        option.placeIn(changeNone) < 0)
-        rememberUcs();
-}
-
 // Where clocks and compasses turn, from the top.
 static bool countsFromNorth()
 {
@@ -429,7 +420,7 @@ void setucs()
                            : answer.isNothing() ? toWorld(plane)
                                                 : option && option->second(plane);
         if (!isNew)
-            return keepPreviousInPlace(answer);
+            return;
         answer.is(L"Previous") ? forgetPreviousUcs() : rememberUcs();
         applyUcs(plane, 1, 0, true);
         return tellWhereBearingsBegin(plane);

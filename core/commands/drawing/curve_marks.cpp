@@ -58,7 +58,6 @@ PickedCurve pickCurve(unsigned question)
     } while (refuseAndAskAgain(pick.entry.entity.isNull()
                                    ? Message::NothingPicked
                                    : unlessCompound(pick.entry.entity, Message::NoCurveToMark)));
-    missPrevious();
     return {};
 }
 
@@ -72,9 +71,7 @@ public:
     }
     ~Marks()
     {
-        if (m_made.is_empty())
-            missPrevious();
-        else
+        if (!m_made.is_empty())
             documentSelections()->previous = std::move(m_made);
     }
     Marks(const Marks&) = delete;

@@ -30,10 +30,9 @@ LastCurve* lastCurve()
 const LastCurve* curveToGoOnFrom()
 {
     const LastCurve* const last = lastCurve();
-    const bool isThere = last && last->kind != LastCurveKind::None;
-    if (isThere && !documentCommands()->isCurveMissing)
+    if (last && last->kind != LastCurveKind::None)
         return last;
-    refuseAnswer(isThere ? Message::LastCurveIsMissing : Message::NothingToGoOnFrom);
+    refuseAnswer(Message::NothingToGoOnFrom);
     return nullptr;
 }
 
@@ -43,7 +42,6 @@ void setLastCurve(LastCurveKind kind, const ZrGePoint3d& end, const ZrGeVector3d
     if (!curve)
         return;
     umode(*curve);
-    documentCommands()->isCurveMissing = false;
     curve->kind = kind;
     curve->end = end;
     curve->direction = direction;

@@ -89,7 +89,7 @@ CLineCmdHandler::Next CLineCmdHandler::askFirstPoint()
     } else if (!answer.isNothing()) {
         return Next::Ends;
     } else if (goOnFromLastCurve() == Next::Ends) {
-        return isScripted() ? Next::Ends : Next::Goes; // a script's next answer belongs elsewhere
+        return Next::Goes;
     }
     beginStep();
     return Next::Goes;

@@ -171,7 +171,7 @@ void drawPolyline()
             return drawFrom(first, OpenEnd::ofLastPoint(inWorld(first)));
         if (answer.isNothing() && goOnFromLastCurve(first))
             return drawFrom(first, {});
-        if (!answer.isNothing() || isScripted())
+        if (!answer.isNothing())
             return;
     }
 }

@@ -4,7 +4,6 @@
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "documents/missed_names.h"
 #include "files/compile_shapes.h"
 #include "files/message_names.h"
 #include "fonts/shape_compiler.h"
@@ -94,7 +93,6 @@ void compileFont(const ZrString& path, const std::string& source)
 
 void compile(const ZrString& path)
 {
-    missNamed(Named::File, madeOf(path)); // until it is written
     std::string source;
     if (!zr::readFile(path, source)) {
         say(Message::ShapeSourceUnreadable, path.c_str());
@@ -127,7 +125,6 @@ void sh_compile()
     if (MainSearchPath::FindAlternateExtension(name, L"shp", path, 0) ||
         MainSearchPath::FindAlternateExtension(font.GetFullPath(), L"pfb", path, 0))
         return compile(path);
-    missNamed(Named::File, madeOf(name));
     MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension | MainSearchPath::kShowFolders, name, L"shp",
                              nullptr, 0); // the name that was typed is told
 }

@@ -219,7 +219,6 @@ int ZrDwgOpen::msgalert(int kind, int, const wchar_t* text)
     const bool asks = kind != 0;
     if (activity().scriptAnswers) { // its lines are no answers to that
         aprint(L"\n" + ZrString(text) + L"\n");
-        noteWhyNoDrawing(text);
         return 0;
     }
     if (!zredNoDialogMode())

@@ -13,8 +13,6 @@
 #include "database/ZrDwgFileHandle.h"
 #include "documents/lock_owner.h"
 #include "documents/message_names.h"
-#include "documents/missed_file.h"
-#include "documents/missed_names.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -130,18 +128,6 @@ ZrApDocImpDocument* documentThatChanges(const ZrString& path, const ZrApDocImpDo
     return nullptr;
 }
 
-// What a script did behind a refused SAVEAS was meant for another file: whoever opens this one again means it
-// as it lies there. That work stays open, for reading the file only.
-bool givesUpFile(ZrApDocImpDocument& document)
-{
-    if (!isScripted() || !document.globals()->part<MissedFile>().isMissed)
-        return false;
-    document.CloseInputDrawingFile();
-    document.setReadOnly(true);
-    document.updateTitle();
-    return true;
-}
-
 // All kinds of drawings together, then each by itself.
 struct OfferedDrawings {
     OfferedDrawings()
@@ -197,7 +183,7 @@ void ZrDwgOpen::SelectDwgSession(bool, const wchar_t* fileName, ZrDwgInitType& t
 bool ZrDwgOpen::askDrawing(ZrString& name)
 {
     const OpeningAsks asks(*m->document);
-    constexpr int opensExistingFile = 0x1102 | FileRequest::EndsCommand;
+    constexpr int opensExistingFile = 0x1102;
     const CZrUiPathname folder(GetLastDwgDir());
     const bool onlyExchange =
         std::exchange(gFileDlgExtChoice, FileChoice::AllDrawings) == FileChoice::OnlyExchange;
@@ -236,8 +222,6 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
                       rcCoreMsg(placeOf(path.GetFullPath())));
 
     ZrString file = path.GetFullPath();
-    if (refusesOld(Named::File, file))
-        return kDwgInitFailed;
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
     bool isExchangeFile = fileModeOf(file) & ZrDwgFileHandle::kExchange;
     bool isCopy = isKeptCopy(path);
@@ -364,7 +348,6 @@ ZrDwgInitType ZrDwgOpen::readExchangeFile(const ZrString& path)
             m->recover = true;
             return readExchangeFile(path);
         }
-        noteWhyNoDrawing(ZrString::format(rcCoreMsg(Message::DrawingIsDamaged), path));
         return kDwgInitCancelled;
     }
     if (status != Zorv::eOk)
@@ -392,10 +375,6 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
     if (isHeldByOthers(status)) {
         m->openBefore = documentThatChanges(path, m->document);
-        if (m->openBefore && givesUpFile(*m->openBefore)) {
-            m->openBefore = nullptr;
-            return openInput(path);
-        }
         if (m->openBefore)
             return kDwgInitCancelled;
         const unsigned question =
@@ -413,10 +392,8 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     if (status == Zorv::eOk && input.drawing->needsRecovery() && !m->recover) {
         m->validation = kDwgNeedsRecovery;
         input.close();
-        if (!m->tells || !promptForRecovery(path)) {
-            noteWhyNoDrawing(ZrString::format(rcCoreMsg(Message::DrawingIsDamaged), path));
+        if (!m->tells || !promptForRecovery(path))
             return kDwgInitCancelled;
-        }
         m->recover = true;
         status = input.open(path, m->readOnly, m->recover);
     }
@@ -470,8 +447,8 @@ ZrDwgInitType ZrDwgOpen::refuse(ZrDwgValidationStatus why, unsigned message, con
                                 const wchar_t* reason)
 {
     m->validation = why;
-    noteMistake();
-    if (m->tells) {
+    if (m->tells) { // else the caller does
+        noteMistake();
         const OpeningAsks answers(*m->document);
         msgalert(0, 1, ZrString::format(rcCoreMsg(message), name, reason));
     }

@@ -245,19 +245,16 @@ static void select(const ZrDbObjectIdArray& last)
     DocumentSelections& selections = *documentSelections();
     selections.previous.wipe(false);
     selections.previous.addMultiple(last, false);
-    selections.hasMissed = false;
 }
 
 int doDxfFileOldWay(const wchar_t* fileName)
 {
-    missPrevious(); // until something has come in: who scales that would scale what was selected before
     ZrString name = fileName;
     if (name.empty()) {
         static CLastDirUsed folder;
-        const int answer =
-            askFileName(rcCoreMsg(Message::ExchangeInputTitle), folder.GetDir(), L"dxf",
-                        FileRequest::ForOpening | FileRequest::DefaultIsFolder | FileRequest::EndsCommand,
-                        rcCoreMsg(Message::AskExchangeInput), nullptr, name);
+        const int answer = askFileName(rcCoreMsg(Message::ExchangeInputTitle), folder.GetDir(), L"dxf",
+                                       FileRequest::ForOpening | FileRequest::DefaultIsFolder,
+                                       rcCoreMsg(Message::AskExchangeInput), nullptr, name);
         if (answer != FileRequest::Given)
             return 0;
         folder.SetDirOf(name);

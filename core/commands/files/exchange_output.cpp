@@ -328,10 +328,10 @@ int dxfoutCommand(const ZrString* fileName)
         static int last = -1; // in the dialog: machines want the same release each time
         const int usual = OfferedVersions::indexOf(format);
         int chosen = last < 0 ? usual : last;
-        const int answer = askFileName(
-            rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(), offered.extensions,
-            FileRequest::ForSaving | FileRequest::ThenAsksDecimals, rcCoreMsg(Message::AskExchangeOutput),
-            nullptr, name, &isTyped, nullptr, &chosen, offered.descriptions);
+        const int answer =
+            askFileName(rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(), offered.extensions,
+                        FileRequest::ForSaving, rcCoreMsg(Message::AskExchangeOutput), nullptr, name,
+                        &isTyped, nullptr, &chosen, offered.descriptions);
         if (answer == FileRequest::Cancelled)
             return -1;
         if (answer == FileRequest::Default)
@@ -364,8 +364,7 @@ int dxfoutCommand(const ZrString* fileName)
         return saveOwnFile(format) ? 0 : -1; // no copy beside it
     }
     if (SaveCpp::FileInUse(path.GetFullPath()) ||
-        (!settings().onlySelected && (SaveCpp::WouldShowItself(*document.database(), path.GetFullPath()) ||
-                                      SaveCpp::WouldLoseWork(*document.database(), path.GetFullPath()))))
+        (!settings().onlySelected && SaveCpp::WouldShowItself(*document.database(), path.GetFullPath())))
         return -1;
     std::optional<PathsOfCopy> paths;
     if (!settings().onlySelected) // a part is made from where its files are found

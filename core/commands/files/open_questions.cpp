@@ -9,7 +9,6 @@
 #include "database/ZrDbAuditInfo.h"
 #include "documents/DocumentActivity.h"
 #include "documents/message_names.h"
-#include "documents/missed_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/write_drawing.h"
@@ -176,7 +175,7 @@ void EdInit::tellMended(int count)
         sayLine(Message::ThingsMended, count);
 }
 
-static bool isOpenUnsaved(const wchar_t* fileName)
+bool EdInit::isUnsaved(const wchar_t* fileName)
 {
     constexpr int ofDrawing =
         DbMod::Entities | DbMod::Symbols | DbMod::Variables; // not where it is looked at
@@ -187,16 +186,10 @@ static bool isOpenUnsaved(const wchar_t* fileName)
     return std::ranges::any_of(ZrApDocImpManager::zrDocMgrObj()->documents(), isIt);
 }
 
-bool EdInit::isUnsaved(const wchar_t* fileName)
-{
-    return isOpenUnsaved(fileName) || isMissed(Named::File, fileName);
-}
-
 void EdInit::tellIfUnsaved(const wchar_t* fileName)
 {
     if (isUnsaved(fileName))
-        sayLine(isOpenUnsaved(fileName) ? Message::FileShowsLess : Message::FileWasNotSaved,
-                zr::withoutFolder(fileName));
+        sayLine(Message::FileShowsLess, zr::withoutFolder(fileName));
 }
 
 void EdInit::tellBackup(const wchar_t* fileName)

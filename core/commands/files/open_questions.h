@@ -26,7 +26,7 @@ void offerKeptUnnamed(); // drawings that had no file yet when the program crash
 
 void tellMended(int count); // impossible things in the file
 
-// Another window shows more than the file holds, or a script couldn't save what it has changed there.
+// Another window shows more than the file holds.
 bool isUnsaved(const wchar_t* fileName);
 // Before another drawing takes something from the file: what was saved comes.
 void tellIfUnsaved(const wchar_t* fileName);

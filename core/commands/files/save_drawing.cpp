@@ -22,8 +22,6 @@
 #include "documents/field_updates.h"
 #include "documents/input_file.h"
 #include "documents/lock_owner.h"
-#include "documents/missed_file.h"
-#include "documents/missed_names.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -114,14 +112,7 @@ public:
     bool run()
     {
         offerOtherPlace();
-        const bool isForOwnFile = m_type == kQuickSave && m_wasNamed && !missedFile().isMissed;
-        const bool isSaved =
-            choosePath() && SaveCpp::mayLoseProtection(&m_drawing, m_target.format) && save();
-        if (!isSaved && (isForOwnFile || m_target.sameFile))
-            missOwnFile();
-        if (!isSaved && takesName() && isScripted())
-            missedFile().isMissed = true;
-        return isSaved;
+        return choosePath() && SaveCpp::mayLoseProtection(&m_drawing, m_target.format) && save();
     }
 
     // Where a program says, in that version.
@@ -239,14 +230,6 @@ private:
         return false;
     }
 
-    // What a script takes from it next should be as it is here.
-    void missOwnFile() const
-    {
-        if (const ZrString own = m_document.fileName(); EdInit::isUnsaved(own))
-            missNamed(Named::File, own);
-    }
-
-    MissedFile& missedFile() const { return m_document.globals()->part<MissedFile>(); }
     bool asks() const { return m_asks && m_type != kAutoSave; }
     bool takesName() const { return m_type == kSaveAs || (!m_wasNamed && m_type != kAutoSave); }
 
@@ -262,7 +245,7 @@ private:
                                  : tell(Message::FileHoldsMore, name, more.objects);
             return true;
         }
-        if (!asks() || isScripted() || !(isGone || m_document.isReadOnly()))
+        if (!asks() || !(isGone || m_document.isReadOnly()))
             return false;
         isGone ? tell(Message::FolderIsMissing, folder.GetFullPath()) : tell(Message::IsReadOnly);
         return true;
@@ -273,12 +256,6 @@ private:
         if (m_type == kAutoSave) {
             m_target.format = ZrApDocument::kDrawing;
             return SaveCpp::GenerateAutosavePath(m_target.path);
-        }
-        if (m_type == kQuickSave && missedFile().isMissed) {
-            tell(Message::MeantForOtherFile, m_document.fileName());
-            if (isScripted()) // which has no name to give
-                return false;
-            m_type = kSaveAs;
         }
         if (m_type == kQuickSave && m_wasNamed && needsOtherName())
             m_type = kSaveAs;
@@ -307,7 +284,7 @@ private:
             tell(Message::SavedAfterKeptWork, path);
             return false;
         }
-        return m_type == kAutoSave || !SaveCpp::WouldLoseWork(m_drawing, path);
+        return true;
     }
 
     bool isNewerThanKeptWork(const ZrString& path) const
@@ -481,7 +458,6 @@ private:
         setInputFileOf(m_document, std::move(handle));
         zrdbUpdateSaveData(&m_drawing, path);
         m_document.globals()->part<FileHoldsMore>() = {};
-        missedFile() = {};
         for (const ZrString& copy : std::exchange(m_document.globals()->part<KeptWork>(), {}).copies)
             noteWorkIsSettled(copy);
         m_document.updateTitle();

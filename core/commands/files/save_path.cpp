@@ -22,7 +22,6 @@
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/lock_owner.h"
-#include "documents/missed_file.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/drawing_open.h"
@@ -30,7 +29,6 @@
 #include "files/message_names.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
 #include "input/short_questions.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -188,9 +186,6 @@ private:
         const bool isExchangeFile = m_document.isNamed() && own && own->VerifyExtension(L"dxf");
         if (!SaveCpp::askFormat(offersFewer(), m_target.format, isTyped))
             return false;
-        if (!isTyped)
-            documentCommands()->asked = {}; // Enter may have been one too many, as that before it
-
         const bool isAsBefore = isExchangeFile && !isTyped;
         return isAsBefore || GetActiveCmdThroat()->macroNamesFile() ||
                !SaveCpp::isDxfFormat(m_target.format, m_type) ||
@@ -223,19 +218,14 @@ private:
 
     bool askOnCommandLine()
     {
-        if (leavesToExpression())
-            return false;
         const ZrString proposed = proposedName();
         ZrString address;
         const bool isRemote = CProxyInet::GetProxyInet()->IsRemoteFile(proposed, address);
         const ZrString usual = isRemote ? address : proposed;
         TextWishes wishes;
         // Who types may use spaces; in scripts one ends the answer.
-        wishes.kind = activity().scriptAnswers ? TextKind::Word : TextKind::Line;
-        if (!m_document.globals()->part<MissedFile>().isMissed)
-            wishes.byDefault = usual;
-        if (m_type == kQuickSave) // the others always ask
-            wishes.refusal = whyNoName;
+        wishes.kind = isScripted() ? TextKind::Word : TextKind::Line;
+        wishes.byDefault = usual;
         ZrString typed;
         const auto answer = askText(Message::AskSaveName, typed, wishes);
         if (answer.isNothing())
@@ -243,14 +233,7 @@ private:
         if (!answer.isGiven())
             return false;
         if (!evaluateName(typed))
-            return askAgain() == Answer::AskAgain && askOnCommandLine();
-        if (refusesNextCommand(typed))
-            return false;
-        if (wishes.kind == TextKind::Word &&
-            !completeFileName(typed, {.extensions = L"dwg;dwt;dxf", .offered = usual, .isWritten = true}))
-            return false;
-        if (m_type != kQuickSave)
-            tellIfCommand(typed);
+            return askOnCommandLine();
         m_name = typed == usual ? proposed : withoutQuotes(typed.trim()); // a blank behind is a slip
         m_askBeforeReplacing = true;
         takeFormatFromName();
@@ -315,7 +298,7 @@ private:
         const bool isDrawing = SaveCpp::isDwgFormat(m_target.format);
         if ((isDrawing || isTemplate) && isOfPicture(m_name)) {
             alert(ZrString::format(rcCoreMsg(Message::ExportWritesThese), m_name));
-            return askAgain();
+            return Answer::AskAgain;
         }
         if (isTemplate && m_name.find(L'/') == ZrString::npos) // the first one of this user
             Quenlark::Zorvexa::PAL::FileSystem::create_directories(GetTemplateDir());
@@ -325,7 +308,7 @@ private:
                              &path) != 0 ||
             path.GetFilename().trim().empty()) {
             alert(rcCoreMsg(Message::NotANameForDrawing));
-            return askAgain();
+            return Answer::AskAgain;
         }
         tellAddedEnding(m_name, path.GetFilename());
         if (isTemplate && !path.GetParent().PathMatch(CZrUiPathname(m_name).GetParent()))
@@ -337,7 +320,7 @@ private:
         m_target.sameFile = m_document.isNamed() && own && path.PathMatch(*own);
         if (m_target.sameFile && m_document.isReadOnly()) {
             alert(rcCoreMsg(Message::IsReadOnly));
-            return askAgain();
+            return Answer::AskAgain;
         }
         if (m_target.sameFile)
             return m_target.format == ZrApDocument::kDrawing || !path.Exists() || mayReplace()
@@ -345,18 +328,14 @@ private:
                        : Answer::Refused; // an older format knows less
         if (path.GetParent().Kind() != PathKind::Folder) {
             say(FailureText{Message::FolderIsMissing}, path.GetParent().GetFullPath());
-            return askAgain();
+            return Answer::AskAgain;
         }
         if (!path.Exists())
             return Answer::Usable;
-        missNamed(Named::File, path.GetFullPath());
         if (SaveCpp::WouldShowItself(m_drawing, path.GetFullPath()))
-            return askAgain();
+            return Answer::AskAgain;
         return mayReplace() && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
     }
-
-    // A script has no other name: what it says next would become one.
-    static Answer askAgain() { return isScripted() ? Answer::Refused : Answer::AskAgain; }
 
     bool mayReplace() const
     {
@@ -364,7 +343,7 @@ private:
         if (const ZrString lost = lostWithFile(m_target.path.GetFullPath()); !lost.empty())
             return mayLose(lost);
         return !m_askBeforeReplacing || getSysVarInt(L"EXPERT") >= asksNobody ||
-               ::mayReplace(Named::File, m_target.path.GetFullPath(), Message::AskReplace);
+               askYesNo(Message::AskReplace, false).is(L"Yes");
     }
 
     // Whoever has said in a dialog that he wants to replace the file doesn't know that yet.
@@ -374,7 +353,7 @@ private:
         constexpr int style =
             MessageBoxStyle::YesNo | MessageBoxStyle::Question | MessageBoxStyle::SecondIsDefault;
         return m_askBeforeReplacing
-                   ? ::mayReplace(Named::File, m_target.path.GetFullPath(), question)
+                   ? askYesNo(question, false).is(L"Yes")
                    : QnHostMessageBox::simple()->show(question.text(), style) == UiButton::Yes;
     }
 
@@ -416,36 +395,6 @@ bool SaveCpp::WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path)
     if (isShown)
         alert(wordsOf(Message::WouldShowItself, path));
     return isShown;
-}
-
-static bool isEmpty(const ZrDbDatabase& drawing)
-{
-    return std::ranges::all_of(zrdbLayoutsInTabOrder(drawing), [](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbLayout> layout(id);
-        return !layout || std::ranges::all_of(zr::entitiesOf(layout->getBlockTableRecordId()), [](auto each) {
-            return each.objectClass()->isDerivedFrom(ZrDbViewport::desc());
-        });
-    });
-}
-
-// Libraries hold their blocks alone, and templates only settings: such a file may well be replaced.
-static bool holdsWork(const CZrUiPathname& file)
-{
-    const bool isDrawing =
-        file.VerifyExtension(L"dwg") || file.VerifyExtension(L"dwt") || file.VerifyExtension(L"dxf");
-    const std::unique_ptr<ZrDbDatabase> drawing = isDrawing ? readDrawing(file.GetFullPath()) : nullptr;
-    return !drawing || !isEmpty(*drawing);
-}
-
-bool SaveCpp::WouldLoseWork(const ZrDbDatabase& drawing, const wchar_t* path)
-{
-    const DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr;
-    const CZrUiPathname file(path);
-    const bool isLost =
-        commands && commands->isFillMissing && file.Exists() && isEmpty(drawing) && holdsWork(file);
-    if (isLost)
-        alert(wordsOf(Message::WouldLoseWork, file.GetFilename()));
-    return isLost;
 }
 
 // Automatic saves

@@ -41,7 +41,6 @@ bool FileInUse(const wchar_t* path, const ZrDwgFileHandle* own = nullptr);
 // The same where what is written refers to that file.
 bool WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path);
 // The same where a script's drawing is empty only because what should have filled it was refused.
-bool WouldLoseWork(const ZrDbDatabase& drawing, const wchar_t* path);
 
 } // namespace SaveCpp
 

@@ -219,12 +219,8 @@ namespace
 bool b_ctab(bool set, const asymb&, SysvarValue& value)
 {
     CZrLayoutManager* layouts = CZrLayoutManager::instance();
-    if (set) {
-        const bool isShown = layouts->setCurrentLayout(value.text.trim(L"\""), nullptr) == Zorv::eOk;
-        if (!isShown)
-            tellMissedSheet();
-        return isShown;
-    }
+    if (set)
+        return layouts->setCurrentLayout(value.text.trim(L"\""), nullptr) == Zorv::eOk;
     value.text = layouts->getActiveTab();
     return true;
 }

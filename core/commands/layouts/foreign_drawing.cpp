@@ -95,7 +95,5 @@ std::vector<ZrString> askNames(const std::vector<ZrString>& offered, const ZrStr
         if (!chosen.empty())
             return chosen;
         say(Message::SourceHasNoSuchName, path);
-        if (isScripted())
-            return {};
     }
 }

@@ -28,7 +28,6 @@
 #include "documents/field_updates.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
 #include "input/symbol_request.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
@@ -75,18 +74,11 @@ std::vector<ZrString> layoutsCalled(const ZrString& typed, bool mayBeSeveral)
 std::vector<ZrString> askLayouts(unsigned question, bool mayBeSeveral)
 {
     const ZrString last = manager().getActiveLayoutName(false, curDwg);
-    const bool shows = question == Message::AskLayoutToShow;
-    const BehindName next{.answer =
-                              shows || mayBeSeveral ? BehindName::Answer::None : BehindName::Answer::One};
     for (ZrString typed;
          askText(question, typed, {.byDefault = last, .kind = TextKind::Name}).isGiven() && !typed.empty();) {
-        const bool isWhole = isWholeKnownName(typed, next);
-        if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); isWhole && !names.empty())
+        if (std::vector<ZrString> names = layoutsCalled(typed, mayBeSeveral); !names.empty())
             return names;
-        const bool asksAgain = isWhole && refuseAndAskAgain(Message::NoSuchLayout, typed);
-        if (shows)
-            tellMissedSheet(); // a script types no better name
-        if (!asksAgain)
+        if (!refuseAndAskAgain(Message::NoSuchLayout, typed))
             break;
     }
     return {};
@@ -106,7 +98,7 @@ bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, 
             return Message::LayoutNameIsInvalid;
         return typed.equalsNoCase(own) || !exists(typed) ? FailureText() : Message::LayoutNameIsTaken;
     };
-    return askNameOfNew(
+    return askForName(
                question, name,
                {.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault), .refusal = refusal})
         .isGiven();

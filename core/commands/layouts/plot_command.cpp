@@ -215,8 +215,7 @@ bool PlotCommandLine::askForm()
     return !answer.isCancelled();
 }
 
-// Asks until such a layout is there. Where a script names one that isn't, its plot ends, as with all that is
-// asked then: in the place of what it wanted another layout would go into its file.
+// Asks until such a layout is there.
 bool PlotCommandLine::chooseLayout()
 {
     for (;;) {
@@ -228,8 +227,6 @@ bool PlotCommandLine::chooseLayout()
             return manager().setCurrentLayout(m_layout, nullptr) == Zorv::eOk;
         } else {
             say(Message::NoSuchPlotName, m_layout);
-            if (isScripted())
-                return false;
         }
     }
 }
@@ -391,8 +388,6 @@ bool PlotCommandLine::choosePageSetup()
         } else {
             say(Message::NoSuchPlotName, name);
         }
-        if (isScripted())
-            return false;
     }
 }
 
@@ -436,8 +431,6 @@ bool PlotCommandLine::chooseDevice(bool plots)
             return true; // it may come back
         if (!m_device) {
             say(Message::NoSuchPlotName, name);
-            if (isScripted())
-                return false;
             continue;
         }
         return name.equalsNoCase(m_settings->getPlotCfgName()) || setDevice(m_device->deviceName());
@@ -490,9 +483,7 @@ bool PlotCommandLine::chooseFile(bool asks)
     }
     m_device->setPlotToFile(true);
     m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" + fileNameOfSheet();
-    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file,
-                                                                    FileRequest::ThenAsksTwice) &&
-           !SaveCpp::WouldLoseWork(*curDwg, m_file);
+    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file);
 }
 
 void PlotCommandLine::keepInLayout()

@@ -107,8 +107,6 @@ bool askPaper(Settings& settings)
             say(Message::NoSuchPlotName, name);
         else if (accept(changePaper(settings, paper)))
             return true;
-        if (isScripted())
-            return false;
     }
 }
 
@@ -195,8 +193,6 @@ bool askArea(Settings& settings)
                     .isCancelled())
                 return false;
             if (!accept(plotValidator().setPlotViewName(&settings, view))) {
-                if (isScripted())
-                    return false;
                 continue;
             }
         }
@@ -228,8 +224,6 @@ bool askScale(Settings& settings)
         else if (accept(fits ? plotValidator().setStdScaleType(&settings, Settings::kScaleToFit)
                              : plotValidator().setCustomPrintScale(&settings, scale->paper, scale->drawing)))
             return true;
-        if (isScripted())
-            return false;
     }
 }
 
@@ -255,8 +249,6 @@ bool askOffset(Settings& settings)
             scanrval(text.substr(comma + 1).c_str(), &y, false))
             return accept(plotValidator().setPlotOrigin(&settings, x * unit, y * unit));
         refuse();
-        if (isScripted())
-            return false;
     }
 }
 
@@ -310,8 +302,6 @@ bool askStyles(Settings& settings)
                 settings.setPlotPlotStyles(true);
             return true;
         }
-        if (isScripted())
-            return false;
     }
 }
 

@@ -69,14 +69,13 @@ static void keepChosenFolder(const ZrString& offered, const ZrString& chosen)
                                                                           : folder.trimRight(L"/"));
 }
 
-bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name,
-                                                  int flags) const
+bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name) const
 {
     const ZrString extension = GetFileExtension(device);
     for (;;) {
         ZrString chosen = name;
         const int answer = askFileName(rcCoreMsg(Message::PlotFileTitle), name, extension,
-                                       FileRequest::ForSaving | FileRequest::TakesDevices | flags,
+                                       FileRequest::ForSaving | FileRequest::TakesDevices,
                                        rcCoreMsg(Message::AskPlotFile), nullptr, chosen);
         if (answer != FileRequest::Given && answer != FileRequest::Default)
             return false;
@@ -87,7 +86,7 @@ bool ZorvPlotInternalServices::promptPlotFileName(const ZrPlPlotConfig* device, 
         ZrString local;
         if (zrdbHostApplicationServices()->isURL(chosen)
                 ? net.TransferFile(chosen, local, sends, true) == CProxyInetImp::kIsRemote
-                : isScripted() || canBeWritten(chosen)) {
+                : canBeWritten(chosen)) {
             keepChosenFolder(name, chosen);
             name = chosen;
             return true;

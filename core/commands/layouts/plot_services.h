@@ -119,7 +119,7 @@ public:
     ZrString getPlotFileName(const ZrPlPlotConfig* device, const ZrString& drawing,
                              const ZrString& layout) const;
     // Of a file that can be written. Flags: FileRequest.
-    bool promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name, int flags = 0) const;
+    bool promptPlotFileName(const ZrPlPlotConfig* device, ZrString& name) const;
 
     // Plots in the background belong to a module.
     bool shouldPackage() const;    // this one goes there

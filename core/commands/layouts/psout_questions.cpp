@@ -43,7 +43,7 @@ bool askView(CPSConfig& how)
         return false;
     if (SymUtil::getSymbolId(SymUtil::kView, name, view, curDwg) != Zorv::eOk) {
         say(Message::NoSuchViewToPlot, name.c_str());
-        return !isScripted() && askView(how);
+        return askView(how);
     }
     how.viewName = name.c_str();
     return true;
@@ -120,8 +120,6 @@ bool askScale(CPSConfig& how)
             return true;
         }
         say(Message::PlotScaleHelp);
-        if (isScripted())
-            return false;
     }
 }
 
@@ -170,8 +168,6 @@ bool askPaper(CPSConfig& how)
             return true;
         say(Message::PostScriptPaperRefused, how.maximumBounds[0] * (how.isMetric ? zr::inch : 1),
             unitOf(how).c_str());
-        if (isScripted())
-            return false;
     }
 }
 

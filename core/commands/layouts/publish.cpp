@@ -405,8 +405,6 @@ bool askSheets(ZrPlDSDData& job)
                 return true;
             }
             refuseAnswer(Message::NoSheetList, list);
-            if (isScripted()) // the next answer may be the empty one, which plots all
-                return false;
             continue;
         }
         const auto askWhere = [] { return askWord(Message::AskWhereSheetsGo, {.byDefault = L"Onefile"}); };
@@ -446,8 +444,7 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
         const ZrString drawing = getSysVarString(L"DWGNAME");
         if (name.empty())
             name = usual + L"/" + drawing.substr(0, drawing.rfind(L'.')) + L".pdf";
-        if (!ZorvPlotInternalServices::instance()->promptPlotFileName(&device, name,
-                                                                      FileRequest::EndsCommand))
+        if (!ZorvPlotInternalServices::instance()->promptPlotFileName(&device, name))
             return false;
     } else {
         const ZrString offered = FileSystem::is_directory(name) ? name : usual;
@@ -460,8 +457,6 @@ bool askDestination(ZrPlDSDData& job, const ZrPlPlotConfig& device)
             if (FileSystem::is_directory(name))
                 break;
             say(Message::NoSheetFolder);
-            if (isScripted())
-                return false;
         }
     }
     job.setDestinationName(name);

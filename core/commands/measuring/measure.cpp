@@ -17,7 +17,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
 #include "documents/DocumentCommands.h"
-#include "documents/missed_names.h"
 #include "drawing/DrawnPath.h"
 #include "geometry/boxes.h"
 #include "geometry/classic_vectors.h"
@@ -145,19 +144,8 @@ bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
 
 } // namespace
 
-// What a script writes beside a room that it couldn't measure would be the area of another one.
-static void noteMeasured(std::initializer_list<const wchar_t*> variables, bool isMeasured)
-{
-    const bool isEnterTooMany = documentCommands()->repeated;
-    for (const wchar_t* const each : variables)
-        if (isMeasured)
-            nameIsMeant(Named::Measure, each);
-        else if (!isEnterTooMany)
-            missNamed(Named::Measure, each);
-}
-
 // Enter at the first question goes on from the last point.
-static bool askDistanceBetween(MeasuredMarks& marks)
+bool measureDistance(MeasuredMarks& marks)
 {
     LocalPoint first, second;
     SeenScale seen;
@@ -189,13 +177,6 @@ static bool askDistanceBetween(MeasuredMarks& marks)
     }
     marks.setScale(1);
     return true;
-}
-
-bool measureDistance(MeasuredMarks& marks)
-{
-    const bool isMeasured = askDistanceBetween(marks);
-    noteMeasured({L"DISTANCE"}, isMeasured);
-    return isMeasured;
 }
 
 void distcm()
@@ -264,9 +245,6 @@ public:
                 tellTotalInModel(*m_totalInModel);
         }
     }
-
-    bool hasTotal() const { return m_total.has_value(); } // also where Escape ends it
-    bool lacksPart() const { return m_sign != 0 && mistakesMade() != m_mistakesBefore; }
 
 protected:
     virtual std::optional<double> amountOf(const MeasuredArea& measured) = 0; // tells it. None: cancelled
@@ -373,7 +351,6 @@ private:
     std::optional<double> m_total;
     std::optional<double> m_totalInModel = 0; // none: parts of it lie in no viewport
     std::vector<CountedPlace> m_added, m_taken;
-    const unsigned m_mistakesBefore = mistakesMade();
     int m_sign = 0;
     bool m_picksObjects = false;
 };
@@ -433,10 +410,7 @@ class VolumeSum : public Sum
 
 bool measureAreas(MeasuredMarks& marks)
 {
-    AreaSum sum(marks);
-    const bool isMeasured = sum.run();
-    noteMeasured({L"AREA", L"PERIMETER"}, sum.hasTotal() && !sum.lacksPart());
-    return isMeasured;
+    return AreaSum(marks).run();
 }
 bool measureVolumes(MeasuredMarks& marks)
 {

@@ -63,23 +63,17 @@ bool isCurrent(const Layer& layer)
     return activeHeader()->clayer() == layer.objectId();
 }
 
-// A layer that is current or holds something isn't turned off or deleted without a question.
-BehindName optionsOrWhether()
+void change(const std::function<void(Layer&)>& to)
 {
-    return {.options = optionsOfLayers().options, .asksFirst = true};
-}
-
-void change(const std::function<void(Layer&)>& to, const BehindName& next = optionsOfLayers())
-{
-    for (const ZrDbObjectId id : askLayers(Message::AskLayers, getSysVarString(L"CLAYER"), next))
+    for (const ZrDbObjectId id : askLayers(Message::AskLayers, getSysVarString(L"CLAYER")))
         if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
             to(*layer);
 }
 
 // By names, or by objects on them.
-void show(const std::function<void(Layer&)>& to, const BehindName& next = optionsOfLayers())
+void show(const std::function<void(Layer&)>& to)
 {
-    for (const ZrDbObjectId id : askLayersOrObjects(Message::AskLayersOrPick, next))
+    for (const ZrDbObjectId id : askLayersOrObjects(Message::AskLayersOrPick))
         if (const ZrDbObjectPointer<Layer> layer(id, ZrDb::kForWrite); layer)
             to(*layer);
 }
@@ -132,8 +126,8 @@ void setCurrent(bool makes, Hidden hidden = Hidden::Shown)
     for (;;) {
         ZrString name;
         const Answer answer =
-            makes ? askNameOfNew(Message::AskLayerToMake, name, {.byDefault = getSysVarString(L"CLAYER")})
-                  : askKnownName(Message::AskLayerToSet, name, {}, optionsOfLayers());
+            makes ? askForName(Message::AskLayerToMake, name, {.byDefault = getSysVarString(L"CLAYER")})
+                  : askForName(Message::AskLayerToSet, name);
         if (answer.isNothing())
             return setCurrentByObject();
         if (!answer.isGiven())
@@ -206,7 +200,7 @@ void colour(Hidden hidden)
         turnedOn += layer.isOff();
         layer.setIsOff(false);
     };
-    change(paint, hides ? optionsOrWhether() : optionsOfLayers());
+    change(paint);
     if (turnedOn)
         say(Message::ColourTurnsOn, turnedOn);
 }
@@ -269,11 +263,10 @@ void createLike()
                : !mayBeNewName(typed)      ? Message::NameIsInvalid
                                            : FailureText();
     };
-    if (!askKnownName(Message::AskLayerToCopy, source,
-                      {.byDefault = getSysVarString(L"CLAYER"), .refusal = isMissing},
-                      {.answer = BehindName::Answer::One})
+    if (!askForName(Message::AskLayerToCopy, source,
+                    {.byDefault = getSysVarString(L"CLAYER"), .refusal = isMissing})
              .isGiven() ||
-        !askNameOfNew(Message::AskLayerLike, name, {.refusal = isUnfit}).isGiven())
+        !askForName(Message::AskLayerLike, name, {.refusal = isUnfit}).isGiven())
         return;
     const Answer hidden = askYesNo(Message::AskHiddenInViewports, false);
     if (hidden.isCancelled())
@@ -449,7 +442,7 @@ const struct {
     {L"New", Info::New, [] { askNewLayers(); }},
     {L"Rename", Info::Rename, [] { renameSymbol(SymUtil::kLayer); }},
     {L"ON", Info::On, [] { change(turnOn); }},
-    {L"OFF", Info::Off, [] { show(turnOff, optionsOrWhether()); }},
+    {L"OFF", Info::Off, [] { show(turnOff); }},
     {L"Color", Info::Colour, [] { colour(Hidden::Shown); }},
     {L"Ltype", Info::Linetype, linetype},
     {L"LWeight", Info::Lineweight, weight},
@@ -460,8 +453,7 @@ const struct {
     {L"LOck", Info::Lock, [] { show([](Layer& layer) { layer.setIsLocked(true); }); }},
     {L"Unlock", Info::Unlock, [] { show([](Layer& layer) { layer.setIsLocked(false); }); }},
     {L"Description", Info::Description, [] { describe(Description::Replaced); }},
-    {L"DELete", Info::Delete,
-     [] { deleteLayers(askLayersOrObjects(Message::AskLayersToDelete, optionsOrWhether())); }},
+    {L"DELete", Info::Delete, [] { deleteLayers(askLayersOrObjects(Message::AskLayersToDelete)); }},
     {L"ONLYSET", Info::SetAlone, [] { setCurrent(false, Hidden::Stays); }},
     {L"ONLYCOLOR", Info::ColourAlone, [] { colour(Hidden::Stays); }},
     {L"REConcile", Info::Reconcile, reconcile},

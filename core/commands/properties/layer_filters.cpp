@@ -127,7 +127,7 @@ private:
         auto made = std::make_unique<Filter>();
         made->isGroup = kind.is(L"Group");
         if (made->isGroup)
-            made->layers = askLayers(Message::AskFilterLayers, {}, {.answer = BehindName::Answer::One});
+            made->layers = askLayers(Message::AskFilterLayers, {});
         if ((made->isGroup ? made->layers.isEmpty() : !askDefinition(*made)) || !askNew(made->name))
             return;
         m_tree.current = parent->add(std::move(made));

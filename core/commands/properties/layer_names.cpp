@@ -100,19 +100,14 @@ static void listNames()
         aprintf(L"%s\n", each.recordName());
 }
 
-BehindName optionsOfLayers()
-{
-    return {.options = rcCoreOptions(Message::AskLayerOption)};
-}
-
-ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault, const BehindName& next)
+ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault)
 {
     const TextWishes wishes{.byDefault = byDefault.empty() ? std::nullopt : std::optional(byDefault),
                             .list = listNames};
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        if (!askKnownName(question, names, wishes, next).isGiven())
+        if (!askForName(question, names, wishes).isGiven())
             return layers;
         typedLayers = names;
         layers = layersNamed(names);
@@ -132,12 +127,12 @@ static ZrDbObjectIdArray layersOfObjects()
     return layers;
 }
 
-ZrDbObjectIdArray askLayersOrObjects(unsigned question, const BehindName& next)
+ZrDbObjectIdArray askLayersOrObjects(unsigned question)
 {
     ZrString names;
     ZrDbObjectIdArray layers;
     do {
-        const Answer answer = askKnownName(question, names, {}, next);
+        const Answer answer = askForName(question, names);
         if (answer.isNothing())
             return layersOfObjects();
         if (!answer.isGiven())
@@ -162,7 +157,7 @@ ZrDbObjectIdArray askNewLayers()
 {
     ZrDbObjectIdArray made;
     ZrString names;
-    if (!askNameOfNew(Message::AskNewLayers, names).isGiven())
+    if (!askForName(Message::AskNewLayers, names).isGiven())
         return made;
     for (const ZrString& name : typedNames(names)) {
         if (!layerNamed(name).isNull())

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "database/ZrDbObject.h"
-#include "hostui/names_in_scripts.h"
 #include "runtime/ZrString.h"
 
 // Of the current drawing, unless another one is given.
@@ -22,10 +21,8 @@ void tellIfHidden(ZrDbObjectId layer);
 
 // Names and patterns with commas between them; "=" in front: names alone, whatever is in them. When there is
 // no such layer the user is told.
-BehindName optionsOfLayers(); // -LAYER asks for one of them next
-ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault,
-                            const BehindName& next = optionsOfLayers());
+ZrDbObjectIdArray askLayers(unsigned question, const ZrString& byDefault);
 // Enter: those of objects that the user selects.
-ZrDbObjectIdArray askLayersOrObjects(unsigned question, const BehindName& next = optionsOfLayers());
+ZrDbObjectIdArray askLayersOrObjects(unsigned question);
 ZrString takeTypedLayers();       // what the user typed there last; empty when he is asked again
 ZrDbObjectIdArray askNewLayers(); // makes them

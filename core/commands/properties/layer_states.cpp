@@ -43,12 +43,10 @@ void list(const States& states, From from)
 }
 
 // False: none, and nothing more to do.
-bool askKnown(const States& states, unsigned question, From from, ZrString& name,
-              BehindName::Answer answer = BehindName::Answer::None)
+bool askKnown(const States& states, unsigned question, From from, ZrString& name)
 {
-    const BehindName next{.answer = answer, .options = rcCoreOptions(Message::AskStateOption)};
     for (;; name.clear()) {
-        if (!askKnownName(question, name, {.list = [&] { list(states, from); }}, next).isGiven() ||
+        if (!askForName(question, name, {.list = [&] { list(states, from); }}).isGiven() ||
             name.trim().empty())
             return false;
         if (!states.hasLayerState(name))
@@ -67,10 +65,8 @@ bool mayBeNew(const States& states, const ZrString& name)
         say(Message::StateNameInvalid, name);
     else if (!states.hasLayerState(name))
         return true;
-    else {
+    else
         say(Message::StateExists, name);
-        missNamed(Named::LayerState, name);
-    }
     return false;
 }
 
@@ -134,14 +130,13 @@ void save(States& states)
     ZrString name;
     do {
         name.clear();
-        if (!askNameOfNew(Message::AskNewState, name).isGiven() || name.trim().empty())
+        if (!askForName(Message::AskNewState, name).isGiven() || name.trim().empty())
             return;
     } while (!mayBeNew(states, name));
     unsigned mask = States::kAll;
     if (!edit(mask))
         return;
     report(states.saveLayerState(name, static_cast<States::LayerStateMask>(mask), viewportInUse()));
-    nameIsMeant(Named::LayerState, name);
 }
 
 // Names of all that aren't there, parted by commas, are told as a loss.
@@ -192,8 +187,7 @@ std::vector<LayerSettings> settingsOfLayers()
 void restore(States& states)
 {
     ZrString name;
-    if (!askKnown(states, Message::AskStateToRestore, From::Anywhere, name) ||
-        refusesOld(Named::LayerState, name))
+    if (!askKnown(states, Message::AskStateToRestore, From::Anywhere, name))
         return;
     const ZrArray<ZrString> linetypes = linetypesNowhere(states, name);
     ZrArray<ZrString> missing;
@@ -215,7 +209,7 @@ void change(States& states)
 {
     ZrString name;
     States::LayerStateMask before = States::kAll;
-    if (!askKnown(states, Message::AskStateToEdit, From::Anywhere, name, BehindName::Answer::One))
+    if (!askKnown(states, Message::AskStateToEdit, From::Anywhere, name))
         return;
     states.getLayerStateMask(name, before);
     unsigned mask = before;
@@ -226,8 +220,8 @@ void change(States& states)
 void rename(States& states)
 {
     ZrString name, wanted;
-    if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name, BehindName::Answer::One) &&
-        askNameOfNew(Message::AskNewState, wanted).isGiven() && !wanted.trim().empty() &&
+    if (askKnown(states, Message::AskStateToRename, From::ThisDrawing, name) &&
+        askForName(Message::AskNewState, wanted).isGiven() && !wanted.trim().empty() &&
         mayBeNew(states, wanted))
         report(states.renameLayerState(name, wanted));
 }
@@ -244,14 +238,13 @@ template <class Import> void import(States& states, ZrString name, Import once)
 {
     Status status = once(name);
     if (status == Zorv::eKeyExists) {
-        say(Message::StateExists, name);
-        if (!mayReplace(Named::LayerState, name, Message::ReplaceState))
+        say(Message::StateExists.message, name);
+        if (!askYesNo(Message::ReplaceState, false).is(L"Yes"))
             return;
         status = states.deleteLayerState(name);
         if (status == Zorv::eOk)
             status = once(name);
     }
-    nameIsMeant(Named::LayerState, name);
     report(status);
 }
 
@@ -292,7 +285,7 @@ void importFile(States& states)
     ZrString file;
     const int status = askFileName(rcCoreMsg(Message::ImportStateTitle), L"", L"las;dwg;dwt;dws", 0,
                                    rcCoreMsg(Message::AskStateFile), nullptr, file);
-    if (status == FileRequest::Cancelled || file.empty() || refusesOld(Named::File, file))
+    if (status == FileRequest::Cancelled || file.empty())
         return;
     const std::size_t dot = file.rfind(L'.');
     if (dot != ZrString::npos && !ZrString(file.substr(dot)).equalsNoCase(L".las"))
@@ -304,10 +297,9 @@ void importFile(States& states)
 void exportFile(States& states)
 {
     ZrString name, file;
-    if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name, BehindName::Answer::One))
+    if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name))
         return;
-    const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las",
-                                   FileRequest::ForSaving | FileRequest::ThenAsksStateOption,
+    const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las", FileRequest::ForSaving,
                                    rcCoreMsg(Message::AskNewStateFile), nullptr, file);
     if (status != FileRequest::Cancelled && !file.empty())
         report(states.exportLayerState(name, file));

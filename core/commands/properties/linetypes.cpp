@@ -262,7 +262,7 @@ void create()
     const auto refusal = [](const ZrString& typed) {
         return mayBeNewName(typed) ? FailureText() : Message::NameIsTaken;
     };
-    if (!askNameOfNew(Message::AskLinetypeToMake, name, {.refusal = refusal}).isGiven())
+    if (!askForName(Message::AskLinetypeToMake, name, {.refusal = refusal}).isGiven())
         return;
     const ZrString usual = LinetypeFile().placeFor(lastFile().empty() ? defaultLinetypeFile() : lastFile());
     const int status = askFileName(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",

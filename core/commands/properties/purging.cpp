@@ -238,8 +238,7 @@ void purgeCommand()
 {
     const Answer answer = askWord(Message::AskPurgeKind, {.byDefault = L"All"});
     ZrString pattern;
-    if (!answer.isOption() ||
-        !askKnownName(Message::AskPurgeNames, pattern, {.byDefault = L"*"}, {.options = L"No"}).isGiven())
+    if (!answer.isOption() || !askForName(Message::AskPurgeNames, pattern, {.byDefault = L"*"}).isGiven())
         return;
     skipProgramAnswer({L"N", L"_N", L"No", L"_No"}); // to the question whether each one is asked for
     Wanted wanted{};

@@ -55,13 +55,12 @@ using Refusal = std::function<FailureText(const ZrString& name)>;
 
 static bool askOldName(ZrString& name, const Refusal& refusal)
 {
-    return askKnownName(Message::AskOldName, name, {.refusal = refusal}, {.answer = BehindName::Answer::One})
-        .isGiven();
+    return askForName(Message::AskOldName, name, {.refusal = refusal}).isGiven();
 }
 
 static bool askNewName(ZrString& name, const Refusal& refusal)
 {
-    return askNameOfNew(Message::AskNewName, name, {.refusal = refusal}).isGiven();
+    return askForName(Message::AskNewName, name, {.refusal = refusal}).isGiven();
 }
 
 FailureText renameSymbol(SymUtil::symEnumType kind, const ZrString& before, const ZrString& now)

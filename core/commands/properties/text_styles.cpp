@@ -27,7 +27,6 @@
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/font_list.h"
-#include "input/rest_of_name.h"
 #include "input/symbol_request.h"
 #include "properties/font_names.h"
 #include "properties/message_names.h"
@@ -133,12 +132,6 @@ void listFonts()
         aprintf(L"%s\n", typeface.c_str());
 }
 
-bool isFont(const ZrString& name)
-{
-    const FontKind kind = fontKindOf(name);
-    return kind != FontKind::None && kind != FontKind::Missing;
-}
-
 bool askFonts(Wishes& wishes)
 {
     const ZrString& font = wishes.font.typeface.empty() ? wishes.font.file : wishes.font.typeface;
@@ -146,7 +139,6 @@ bool askFonts(Wishes& wishes)
     for (ZrString typed;;) {
         if (!askText(Message::AskFontFile, typed, {.byDefault = shown, .kind = TextKind::Name}).isGiven())
             return false;
-        typed = withRestOfName(typed, isFont);
         if (typed == L"?")
             listFonts();
         else if (typed == shown || takeFonts(typed, wishes))

@@ -200,11 +200,10 @@ void warnOfHidden(const ZrDbObjectIdArray& layers)
 
 void changeLayers(Change how)
 {
-    const BehindName next{.options = rcCoreOptions(Message::AskViewports)};
-    const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze, next)
+    const ZrDbObjectIdArray layers = how == freeze ? askLayersOrObjects(Message::AskLayersToFreeze)
                                      : how == thaw
-                                         ? askLayers(Message::AskLayersToThaw, {}, next) // they aren't seen
-                                         : askLayersOrObjects(Message::AskLayersToReset, next);
+                                         ? askLayers(Message::AskLayersToThaw, {}) // they aren't seen
+                                         : askLayersOrObjects(Message::AskLayersToReset);
     const ZrDbObjectIdArray viewports =
         layers.isEmpty() ? ZrDbObjectIdArray() : askViewports(Layouts::All, how == thaw);
     if (viewports.isEmpty())
@@ -223,8 +222,7 @@ using Override = std::function<void(Layer& layer, ZrDbObjectId viewport)>;
 
 void override(const Override& apply)
 {
-    const ZrDbObjectIdArray layers =
-        askLayersOrObjects(Message::AskLayersOrPick, {.options = rcCoreOptions(Message::AskViewports)});
+    const ZrDbObjectIdArray layers = askLayersOrObjects(Message::AskLayersOrPick);
     if (layers.isEmpty())
         return;
     const ZrDbObjectIdArray viewports = askViewports(Layouts::Current);
@@ -308,8 +306,7 @@ void makeFrozen()
 
 void setDefault()
 {
-    const ZrDbObjectIdArray layers =
-        askLayersOrObjects(Message::AskLayersOrPick, {.options = rcCoreOptions(Message::AskNewDefault)});
+    const ZrDbObjectIdArray layers = askLayersOrObjects(Message::AskLayersOrPick);
     if (layers.isEmpty())
         return;
     const Answer answer = askWord(Message::AskNewDefault, {.byDefault = L"Thawed"});

@@ -205,12 +205,11 @@ constexpr std::pair<const wchar_t*, void (*)()> routines[] = {
 
 } // namespace
 
-ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph, ZrDbObjectIdArray* pictures,
-                            const BehindName& next)
+ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph, ZrDbObjectIdArray* pictures)
 {
     const ZrDbObjectIdArray allPictures = pictures ? std::exchange(*pictures, {}) : ZrDbObjectIdArray();
     ZrString pattern;
-    if (!askKnownName(question, pattern, {}, next).isGiven())
+    if (!askForName(question, pattern).isGiven())
         return {};
     ZrDbXrefNodes found;
     std::vector<ZrString> names;

@@ -3,7 +3,6 @@
 
 #include "database/ZrDbXrefGraph.h"
 #include "geometry/matrices.h"
-#include "hostui/names_in_scripts.h"
 
 void cchXREF();
 void ccXREF();
@@ -22,4 +21,4 @@ Zorv::ErrorStatus zrdbSetXRefDefaultLayer(const ZrDbObjectId& reference);
 // References of the current drawing by a pattern that the user types, sorted. None: he is told, or has
 // cancelled. Pictures are chosen by the names of their files: those that are wanted remain.
 ZrDbXrefNodes askReferences(unsigned question, const ZrDbXrefGraph& graph,
-                            ZrDbObjectIdArray* pictures = nullptr, const BehindName& next = {});
+                            ZrDbObjectIdArray* pictures = nullptr);

@@ -265,7 +265,6 @@ zr::DressedShape dressed(const Change& change)
 void tellNothingIsLeft(unsigned message)
 {
     sayLoss(message);
-    missLast();
 }
 
 void carryOut(Change& change, unsigned whenEmpty)

@@ -11,9 +11,8 @@ ZrString askFileToWrite(unsigned title, unsigned question, const wchar_t* extens
 {
     ZrString usual, name;
     GetDefaultNameFromDocName(extension, usual);
-    const int answer =
-        askFileName(rcCoreMsg(title), usual, all ? all : extension,
-                    FileRequest::ForSaving | FileRequest::EndsCommand, rcCoreMsg(question), nullptr, name);
+    const int answer = askFileName(rcCoreMsg(title), usual, all ? all : extension, FileRequest::ForSaving,
+                                   rcCoreMsg(question), nullptr, name);
     return answer == FileRequest::Default ? usual : answer == FileRequest::Given ? name : ZrString();
 }
 

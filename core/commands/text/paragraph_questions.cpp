@@ -2,7 +2,6 @@
 
 #include "application/messages.h"
 #include "database/ZrDbMText.h"
-#include "hostui/names_in_scripts.h"
 #include "questions/questions.h"
 #include "runtime/QnCharFormatter.h"
 #include "text/message_names.h"
@@ -10,7 +9,7 @@
 bool askTextLine(const ZrString& question, ZrString& line)
 {
     line.clear();
-    const Answer answer = askText({question, ZrString()}, line, {.refusal = whyNoText});
+    const Answer answer = askText({question, ZrString()}, line);
     line = QnCharFormatter::fromCIFMIF(line);
     return !answer.isCancelled();
 }

@@ -483,9 +483,8 @@ private:
         const auto refusal = [](const ZrString& typed) {
             return setSysVarString(L"TEXTSTYLE", typed) ? FailureText() : Message::NoSuchTextStyle;
         };
-        return !askKnownName({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
-                             {.list = listTextStyles, .refusal = refusal},
-                             {.answer = BehindName::Answer::Place})
+        return !askForName({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
+                           {.list = listTextStyles, .refusal = refusal})
                     .isCancelled();
     }
 

@@ -731,9 +731,6 @@ static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
     const Joined joined = joinTogether(ids, isSourceNamed);
     if (zr::isStopped())
         return;
-    // Scripts erase the doubles of many drawings without looking whether there are any.
-    if (isScripted())
-        documentSelections()->previous.wipe(false);
     report(joined, ids.length());
     tellDoubles(joined.onOthers);
     reportSharedEdges(ids, joined.onOthers);
@@ -760,7 +757,6 @@ static void joinAsPrograms()
             return joinToSource(source);
         refuseAnswer(Message::NoJoinSource);
     }
-    missPrevious(); // who erases the doubles would erase what was selected before
 }
 
 // One object alone is what the next ones are joined to.

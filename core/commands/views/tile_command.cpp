@@ -153,7 +153,7 @@ bool askKeptTiles(unsigned question, ZrString& name, const ZrString& usual)
 {
     while (askName(question, name, usual)) {
         if (!getVpRecsByName(name).empty())
-            return !refusesOld(Named::Tiles, name);
+            return true;
         refuseAnswer(Message::NoSuchTiles);
         name.clear();
     }
@@ -172,9 +172,8 @@ void save()
             continue;
         }
         if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT") >= asksNoLonger ||
-            mayReplace(Named::Tiles, name, Message::ReplaceTileSet)) {
+            askYesNo(Message::ReplaceTileSet, false).is(L"Yes")) {
             saveWindsToVpTab(name);
-            nameIsMeant(Named::Tiles, name);
             return;
         }
     }

@@ -18,7 +18,6 @@
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "documents/missed_names.h"
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
 #include "input/message_names.h"
@@ -101,14 +100,12 @@ bool mayReplace(const ZrString& name)
         return false;
     }
     return !there || getSysVarInt(L"EXPERT") >= asksNoLonger ||
-           mayReplace(Named::View, name, Message::AskReplaceView);
+           askYesNo(Message::AskReplaceView, false).is(L"Yes");
 }
 
 bool askNewName(ZrString& name)
 {
-    while (askNameOfNew(Message::AskViewName, name).isGiven()) {
-        if (!isWholeLastName(name))
-            return false;
+    while (askForName(Message::AskViewName, name).isGiven()) {
         if (!mayBeNewName(name))
             sayLine(Message::ViewNameIsInvalid);
         else if (mayReplace(name))
@@ -124,7 +121,6 @@ void saveView(const ZrString& name, const DisplayRect* window)
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
     if (!record || zredGetCurrentView(*record) != Zorv::eOk)
         return;
-    nameIsMeant(Named::View, name);
     record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW"));
     record->setCategory({});
     ZrViewMgrDlg::dropViewLayerState(*record);
@@ -158,7 +154,7 @@ void saveWindow()
 void erase()
 {
     ZrString pattern;
-    if (!askKnownName(Message::AskViewsToDelete, pattern).isGiven())
+    if (!askForName(Message::AskViewsToDelete, pattern).isGiven())
         return;
     std::vector<ZrDbObjectId> found;
     forEachView(pattern, [&](const Record& each) { found.push_back(each.objectId()); });
@@ -214,10 +210,9 @@ ZrDbObjectId askView()
 
 void restore()
 {
-    const RefusedViews stay;
     ZrString name;
     const ZrDbObjectId view = askView(name);
-    if (view.isNull() || !isWholeKnownName(name) || refusesOld(Named::View, name))
+    if (view.isNull())
         return;
     if (zredRestoreCurrentView(view) != Zorv::eOk)
         sayLine(Message::ViewIsNotSeenHere);
@@ -393,7 +388,6 @@ void showPreset(int preset)
 
 void vpointCmd()
 {
-    const RefusedViews stay;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
     const ZrDbUcsPlane usersPlane = *csps;
@@ -434,7 +428,6 @@ static void lookStraightOn(const ZrDbUcsPlane& plane)
 
 void planCmd()
 {
-    const RefusedViews stay;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
     const Answer answer = askWord(Message::AskPlan, {.byDefault = L"Current"});

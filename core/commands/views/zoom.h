@@ -53,18 +53,3 @@ void dviewCmd();
 void regenautoCmd(); // REGENAUTO: whether views that need it are drawn anew at once
 void vpointCmd();
 void planCmd();
-
-// A view that a script was refused: ZOOM Previous behind it comes back to the one that stayed, not to an
-// older one.
-class RefusedViews
-{
-public:
-    RefusedViews();
-    ~RefusedViews();
-    RefusedViews(const RefusedViews&) = delete;
-    RefusedViews& operator=(const RefusedViews&) = delete;
-
-private:
-    const unsigned m_mistakes;
-    const short m_place; // in the history of views
-};

@@ -253,24 +253,9 @@ std::optional<DisplayRect> askSeenArea(bool hasFirst)
     return DisplayRect{low.x, low.y, high.x, high.y};
 }
 
-static short placeInHistory()
-{
-    return GetCurVP() ? GetCurVP()->settings().history.next : short{0};
-}
-
-RefusedViews::RefusedViews() : m_mistakes(mistakesMade()), m_place(placeInHistory()) {}
-
-RefusedViews::~RefusedViews()
-{
-    const bool isRefused = isScripted() && m_mistakes != mistakesMade() && m_place == placeInHistory();
-    if (isRefused && GetCurVP() && GetCurVP()->settings().history.count > 0)
-        pushview();
-}
-
 void zoomc()
 {
     using namespace InputControl;
-    const RefusedViews stay;
     const CursorBadgeScope badge(CursorBadge::Zoom, BadgePriority::View);
     const LockedViewportScope sheet;
     ZrApViewStateImp::current()->clear();

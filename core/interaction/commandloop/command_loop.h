@@ -21,7 +21,6 @@ bool whenCommandHasEnded(void (*follow)()); // no other one runs; true, so that 
 void tellCommandHasEnded();
 bool xparent(const wchar_t* text, bool keyboardInput); // "'NAME" at another command's prompt
 bool verifyTransparentCommandCanStart(ZrEdCommand* command, ZrEdCommand* outer, int& reported);
-void missCommand(const ZrString& name); // a script leaves it out, with what it would have made or erased
 
 void scriptbrk(); // typing stops a script
 void cancel_msg();

@@ -2,7 +2,6 @@
 #include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
@@ -14,7 +13,6 @@
 #include "commandloop/live_preview.h"
 #include "commandloop/message_names.h"
 #include "commandloop/private/undo_limit.h"
-#include "commandloop/written_files.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
 #include "display/display_queue.h"
@@ -66,9 +64,6 @@
 #include "window/wheel_zoom.h"
 #include "window/ZrApViewImp.h"
 
-#include <string_view>
-#include <unordered_map>
-
 namespace
 {
 
@@ -83,69 +78,15 @@ bool isRepeatRequest(const wchar_t* text)
     return typed.empty() || typed == L"_" || typed == L".";
 }
 
-enum class LastObject { AsBefore, IsDrawn, IsNew, IsCopied, IsJoined, IsErased };
-
-// The option Copy stands behind the empty answer that ends the selection; "C" before it is a window.
-bool wantsCopies()
-{
-    const ZrString answers = answersAhead();
-    const std::size_t options = answers.find(L"  ");
-    if (options == ZrString::npos)
-        return false;
-    const ZrString words = (L" " + answers.substr(options).trimRight(L" \n") + L" ").makeUpper();
-    return words.find(L" C ") != ZrString::npos || words.find(L" COPY ") != ZrString::npos;
-}
-
-LastObject lastObjectAfter(const ZrString& command)
-{
-    static const std::unordered_map<std::wstring_view, LastObject> makers{
-#define ZR_DRAWER(name) {name, LastObject::IsDrawn},
-#define ZR_MAKER(name) {name, LastObject::IsNew},
-#define ZR_COPIER(name) {name, LastObject::IsCopied},
-#define ZR_JOINER(name) {name, LastObject::IsJoined},
-#define ZR_ERASER(name) {name, LastObject::IsErased},
-#include "commandloop/private/makers.inc"
-#undef ZR_ERASER
-#undef ZR_JOINER
-#undef ZR_COPIER
-#undef ZR_MAKER
-#undef ZR_DRAWER
-    };
-    const auto found = makers.find(command.c_str());
-    const LastObject last = found == makers.end() ? LastObject::AsBefore : found->second;
-    if (last != LastObject::IsCopied)
-        return last;
-    return wantsCopies() ? LastObject::IsNew : LastObject::AsBefore;
-}
-
-// Of a program that isn't loaded, say. An answer too many is a number, a letter, or stands behind others.
-bool mayBeCommandThatDraws(const ZrString& unknownName)
-{
-    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
-    return unknownName.size() > 1 && !std::iswdigit(unknownName.front()) &&
-           (isOfProgram || ZrString(lineOfScript().read).trimRight() == unknownName);
-}
-
 bool isUndoCommand(const ZrEdCommand* command)
 {
     const ZrString name(command->globalName());
     return name == L"UNDO" || name == L"U" || name == L"REDO" || name == L"MREDO";
 }
 
-// The next line or arc may go on from it.
 ZrString withoutPrefixes(ZrString name)
 {
     return name.trimLeft(L"'._"); // these are for the search
-}
-
-bool leavesOpenEnd(const ZrString& command)
-{
-    return command == L"LINE" || command == L"ARC" || command == L"PLINE" || command == L"3DPOLY";
-}
-
-bool runsScript(const ZrString& command)
-{
-    return command == L"SCRIPT" || command == L"SCRIPTCALL";
 }
 
 // What reads names for a loop. It ends with the throat, on whose records it works.
@@ -419,20 +360,8 @@ private:
         return resolve(text, repeats);
     }
 
-    // Behind a blank at the end of a line, which has ended its last answer. Nobody sees that it would begin a
-    // command, and the next lines would answer it. Lists of places do need it.
-    static bool isUnseenEnter(const ScriptLine& line)
-    {
-        const ZrString words = ZrString(line.read).trimRight(L" \n");
-        return !words.empty() && line.read.size() > words.size() + 1 &&
-               ZrString(line.rest).trim(L" \n").empty() && !scriptGivesValue();
-    }
-
     bool mayRepeat() const
     {
-        // What a script still has for a command that was refused doesn't begin it again.
-        if (isScripted() && (m_commands.mistakesBefore != mistakesMade() || isUnseenEnter(lineOfScript())))
-            return false;
         if (activity().userAnswers())
             return getSysVarInt(L"NOCOMMANDREPEAT") == 0;
         const DocumentInput* input = documentInput();
@@ -494,14 +423,7 @@ private:
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
-        noteShortfall();
-        missFileOfUnknown(unknownName);
-        if (scriptHost() && !unknownName.empty())
-            uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
-        if (mayBeCommandThatDraws(unknownName))
-            m_commands.missProgram(curDwg->handseed());
-        m_commands.mistakesBefore = ~mistakesMade(); // nor does Enter behind it begin the one before
-        throat().scriptControl()->stop();
+        stopScripts();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
             skipProgramAnswers(); // an option "S" of an unknown command would be STRETCH
             stack().setSubroutineTransitionState(SubroutineTransitionState::Ended);
@@ -539,65 +461,19 @@ private:
         if (m_pass.flags & CommandFlag::ApplicationContext && !manager()->isApplicationContext())
             return leaveWith(LoopWantsApplicationRun);
 
-        m_commands.mistakesBefore = mistakesMade();
-        m_commands.isNothingMade = false;
         const unsigned reads = m_commands.reads;
-        const LastObject last = lastObjectAfter(item.globalName());
-        const FileOfCommand file(item.globalName());
         m_commands.firstNew = curDwg->handseed();
-        const ZrDbHandle next = m_commands.firstNew;
-        const bool isDriven = isScripted() || GetDocGlobals()->programInput() != ProgramInput::None;
-        if (!isDriven)
-            m_commands.missNothing(); // who types sees what there is
-        const bool draws = last == LastObject::IsDrawn || last == LastObject::IsNew,
-                   isEnterTooMany = m_commands.repeated;
-        const ZrDbHandle outerMeant =
-            std::exchange(m_commands.firstMeant, draws && isDriven && !isEnterTooMany ? next : ZrDbHandle());
-        const bool wasErasedMissing = m_commands.isErasedMissing;
-        if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
-            m_commands.isErasedMissing = true; // until it erases
-        const bool leavesEnd = leavesOpenEnd(item.globalName()), isScript = runsScript(item.globalName());
-        const bool erases = ZrString(item.globalName()) == L"ERASE" && !ZrDbObjectId(eidlast()).isNull();
-        AskedQuestions outer = std::exchange(m_commands.asked, {}); // of a command inside which this one runs
-        m_commands.asked.placeBefore = inWorld(lastPoint());
+        const auto placeBefore = // of a command inside which this one runs
+            std::exchange(m_commands.placeBefore, inWorld(lastPoint()));
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
-        if (!hasOnlySet())
-            noteLast(last, next);
-        if (erases && m_commands.mistakesBefore == mistakesMade())
-            m_commands.isFillMissing = false;
-        m_commands.asked = std::move(outer);
-        m_commands.firstMeant = outerMeant;
-        if (m_commands.mistakesBefore != mistakesMade())
-            file.miss();
-        if (isDriven && m_commands.lastIsNotBefore == next && m_commands.mistakesBefore != mistakesMade()) {
-            m_commands.isCurveMissing |= leavesEnd;
-            if (isScript)
-                m_commands.missProgram(next);
-        }
-        if (last == LastObject::IsErased && !wasErasedMissing &&
-            m_commands.mistakesBefore == mistakesMade() && !documentSelections()->hasMissed)
-            m_commands.isErasedMissing = false; // it had another use, such as a list of blocks
+        m_commands.placeBefore = placeBefore;
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
         m_holdsLock = result != RunResult::Quit; // then it is unlocked already
         return result == RunResult::Quit ? Step::Leave : Step::EndCommand;
-    }
-
-    // What scripts and programs mean by the last object from now on.
-    void noteLast(LastObject last, ZrDbHandle next)
-    {
-        if (last == LastObject::AsBefore || last == LastObject::IsErased)
-            return;
-        const bool isDone = last == LastObject::IsDrawn
-                                ? ZrDbObjectId(eidlast()).handle() >= next
-                                : m_commands.mistakesBefore == mistakesMade() && !m_commands.isNothingMade;
-        if (!isDone && m_commands.firstMeant.isNull())
-            return;
-        m_commands.lastIsNotBefore = isDone ? ZrDbHandle() : next;
-        m_commands.isFillMissing = !isDone;
     }
 
     Step endCommand()
@@ -620,19 +496,6 @@ private:
 };
 
 // ---- Steps that others need too
-
-void missCommand(const ZrString& name)
-{
-    DocumentCommands* const commands = documentCommands();
-    const LastObject last = commands ? lastObjectAfter(name) : LastObject::AsBefore;
-    if (last == LastObject::AsBefore)
-        return;
-    if (last == LastObject::IsErased)
-        commands->isErasedMissing = true;
-    else
-        missLast();
-    commands->isCurveMissing |= leavesOpenEnd(name);
-}
 
 bool fiberlessUnwind(DestroyedDocWatcher& watcher, ZrApDocument* document)
 {

@@ -115,6 +115,6 @@ bool CDraggerTool::KeyDown(unsigned key, unsigned, unsigned, void*)
         return true;
     setFinished(true);
     if (m_isTypedTo && key != escape && scriptHost())
-        scriptHost()->wordUnread();
+        noteMistake(); // the word was for another question
     return true;
 }

@@ -20,13 +20,10 @@
 #include "documents/CContextSwitch.h"
 #include "documents/DocumentActivity.h"
 #include "documents/drawing_left.h"
-#include "documents/missed_file.h"
-#include "documents/missed_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
-#include "hostui/names_in_scripts.h"
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
 #include "input/short_questions.h"
@@ -44,7 +41,6 @@
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/list_evaluator.h"
-#include "throat/script_stack.h"
 #include "variables/system_variables.h"
 
 using namespace FileRequest;
@@ -62,10 +58,10 @@ int inputSource()
     return globals ? globals->programInput() : 0;
 }
 
-// Nobody is there to ask again: the next answer is meant for something else.
-bool isAutomatic()
+// It has no other answer.
+bool programAnswers()
 {
-    return isScripted() || inputSource() & fromProgram;
+    return inputSource() & fromProgram;
 }
 
 bool dialogsAllowed()
@@ -162,14 +158,6 @@ static bool isNamedAfter(const ZrApDocImpDocument& document, const ZrString& fil
     return zr::withoutFolder(file).starts_with(drawing.substr(0, drawing.rfind(L'.')));
 }
 
-// The script takes the drawing for another one.
-static bool isOfMissedFile(const ZrString& offered)
-{
-    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    return document && isScripted() && document->globals()->part<MissedFile>().isMissed &&
-           isNamedAfter(*document, offered);
-}
-
 // Drawings of several folders may have one name, and a job that puts all their plots into one folder keeps
 // but the last of these.
 static void tellIfOfNamesake(const ZrString& path)
@@ -229,7 +217,7 @@ int CZrGetFileName::getFileNameLoop()
         int status = Given;
         if (useCLI()) {
             const Typed typed = getFileNameCLI(status);
-            if (typed == Typed::Cancel || (typed == Typed::Again && isAutomatic()))
+            if (typed == Typed::Cancel || (typed == Typed::Again && programAnswers()))
                 return Cancelled;
             if (typed == Typed::Again)
                 continue;
@@ -250,19 +238,15 @@ int CZrGetFileName::getFileNameLoop()
             return status;
         if (!(flags & TakesDevices) && is_device_name(result)) {
             alert(rcCoreMsg(Message::IsADeviceName));
-            if (usedCommandLine && isAutomatic())
+            if (usedCommandLine && programAnswers())
                 return Cancelled;
             continue;
-        }
-        if (flags & ForSaving && status == Default && isOfMissedFile(defaultName)) {
-            say(Message::NameOfOldDrawing, zr::withoutFolder(defaultName));
-            return Cancelled;
         }
         if (status == Default && !defaultName.empty())
             result = defaultName;
         if (flags & ForSaving && !completeFolder()) {
             sayLine(Message::NameIsNeeded);
-            if (isAutomatic())
+            if (programAnswers())
                 return Cancelled;
             continue;
         }
@@ -273,7 +257,7 @@ int CZrGetFileName::getFileNameLoop()
             tellAddedEnding(given, result);
         if (flags & ForSaving && isShownHere(result)) {
             alert(wordsOf(Message::IsShownHere, zr::withoutFolder(result)));
-            if (isAutomatic())
+            if (programAnswers())
                 return Cancelled;
             continue;
         }
@@ -288,10 +272,6 @@ int CZrGetFileName::getFileNameLoop()
         if (flags & ForSaving) {
             keepIfShownElsewhere(result);
             tellIfOfNamesake(result);
-            missNamed(Named::File, result);
-        } else if (flags & ForOpening && refusesOld(Named::File, result)) {
-            noteWhyNoDrawing(wordsOf(Message::OldFileIsNotMeant, result));
-            return Cancelled;
         }
         return status == Default && defaultName != usual ? Given : status;
     }
@@ -314,7 +294,8 @@ void removeOfferedLink(const ZrString& path)
 
 bool CZrGetFileName::mayReplace() const
 {
-    const bool interactive = !isAutomatic() && !zredIsActionMacroDrivingTheCurrentCommand();
+    const bool interactive =
+        !isScripted() && !programAnswers() && !zredIsActionMacroDrivingTheCurrentCommand();
     if (!interactive && !(flags & AsksPrograms))
         return true;
     return astat(result) == 0 || yorn1(result + rcCoreMsg(Message::FileExists), 0);
@@ -325,21 +306,8 @@ bool CZrGetFileName::useCLI() const
     return flags & OnCommandLine || suppressed > 0 || !mayShowFileDialog(flags);
 }
 
-static LastAnswers lastAnswers(int flags)
-{
-    if (flags & ThenAsksTwice)
-        return {.count = 2, .options = L"Yes No"};
-    if (flags & ThenAsksDecimals)
-        return {.count = 1, .options = L"Binary Objects Entities Preview Version"};
-    if (flags & ThenAsksStateOption)
-        return {.count = 1, .options = L"? Save Restore Edit Name Delete Import EXport"};
-    return {};
-}
-
 CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
 {
-    if (leavesToExpression())
-        return Typed::Cancel;
     const ZrString shown = flags & DefaultIsFolder ? ZrString() : defaultName;
     if (WasLastCharEchoed())
         promptdf(prompt, shown);
@@ -365,18 +333,9 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();
     result = withoutQuotes(result.trim()); // a blank behind is a slip
-    if (flags & ForSaving && refusesNextCommand(result))
-        return Typed::Again;
-    const bool isComplete = byUser || completeFileName(result, {.extensions = extensions,
-                                                                .offered = shown,
-                                                                .isWritten = (flags & ForSaving) != 0,
-                                                                .endsCommand = (flags & EndsCommand) != 0,
-                                                                .lastAnswers = lastAnswers(flags)});
-    if (isComplete && flags & ForSaving)
-        tellIfCommand(result);
-    if (result.starts_with(L"~/")) // the user's home, which not all know who get the name
+    if (result.starts_with(L"~/"))         // the user's home, which not all know who get the name
         result = CZrUiPathname(result).GetFullPath();
-    return isComplete ? Typed::Answer : Typed::Again;
+    return Typed::Answer;
 }
 
 // "house /v North" opens house and shows its view North.

@@ -25,11 +25,7 @@ inline constexpr int SeveralFiles = 0x1000;
 inline constexpr int TakesDevices = 0x2000;
 inline constexpr int AsksPrograms = 0x20000; // also scripts are asked before a file is replaced
 inline constexpr int OnCommandLine = 0x80000;
-inline constexpr int EndsCommand = 0x100000; // no other answer follows
-inline constexpr int ForProgram = 0x800000;  // which asks on the command line itself when there is no dialog
-inline constexpr int ThenAsksDecimals = 0x10000000;
-inline constexpr int ThenAsksTwice = 0x20000000; // for yes or no
-inline constexpr int ThenAsksStateOption = 0x40000000;
+inline constexpr int ForProgram = 0x800000; // which asks on the command line itself when there is no dialog
 } // namespace FileRequest
 
 // Asks until a usable name is given. Extensions are separated by ";".

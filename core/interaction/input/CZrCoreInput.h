@@ -94,7 +94,6 @@ public:
     static bool commandLineInputBufferIsEmpty();
 
 protected:
-    void readText(int mode);
     bool validate(const wchar_t* text); // by the application; tells the user why not
 
     CZrMenuData* m_pMenuData = nullptr;             // the throat's; null without one: nothing is read

@@ -99,8 +99,6 @@ private:
     {
         if (!problem)
             return UDStatus::Value;
-        if (CCmdThroat* const throat = GetActiveCmdThroat())
-            throat->requestRecord().textIsAnswered = true;
         m_input.badinput(rcCoreMsg(problem), true);
         return UDStatus::Invalid;
     }

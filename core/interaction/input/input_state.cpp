@@ -191,7 +191,6 @@ bool b_lastpoint(bool set, const asymb&, SysvarValue& value)
     if (set) {
         cvutl(value.point.data(), local.data());
         setLastInputPoint(local);
-        documentCommands()->isPlaceMissing = false;
     } else {
         cvltu(local.data(), value.point.data());
     }

@@ -13,7 +13,6 @@
 #include "database/ZrDbDictionary.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
-#include "input/rest_of_name.h"
 #include "input/symbol_request.h"
 #include "requests/CZrMenuData.h"
 #include "requests/DocumentInput.h"
@@ -74,8 +73,6 @@ public:
                 return UDStatus::Cancelled;
             if (status == UDStatus::Null && (m_control & InputControl::AllowNull))
                 return status;
-            if (!isRead)
-                typed = withRestOfName(typed, [&](const ZrString& longer) { return m_find(longer, id); });
             const bool isThere = isFound(typed, id), isName = isThere || mayBeName(typed);
             if (isThere || (isName && m_wanted & (SymbolWanted::New | SymbolWanted::Any))) {
                 name = typed;

@@ -55,7 +55,6 @@ int readNumber(CZrGetUserInput& input, ValueRequest& request, upacket& packet, N
         Number number{};
         nvalid = cancel() || !parse(number);
         if (!nvalid) {
-            GetActiveCmdThroat()->requestRecord().textIsAnswered = true; // it may still not fit
             if (request.rejects(static_cast<double>(number)))
                 continue;
             value = number;

@@ -227,8 +227,6 @@ bool PointRequest::takePointerPoint()
 
 bool PointRequest::readText(const wchar_t* text)
 {
-    if (!m_level.offsetBase && meansMissingPlace(m_packet, text))
-        return false;
     if (!m_data.lastPointExpr)
         m_data.lastPointExpr = pacqOpVec(m_lastPoint.data());
     PointText typed(text, is3d(), m_lastPoint,
@@ -454,6 +452,5 @@ void PointRequest::becomeLastPoint()
     if (has(InputControl::KeepLastPoint))
         return;
     setLastPoint(osnpoint.point);
-    documentCommands()->isPlaceMissing = false;
     m_data.lastPointExpr = m_packet.pointExpr;
 }

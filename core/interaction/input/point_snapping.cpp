@@ -60,7 +60,7 @@ bool PointRequest::isSeenFromNowhere() const
 {
     constexpr unsigned hasBase =
         InputControl::FromLastPoint | InputControl::RubberBand | InputControl::ApplyOrtho;
-    const std::optional<ZrGePoint3d>& before = documentCommands()->asked.placeBefore;
+    const std::optional<ZrGePoint3d>& before = documentCommands()->placeBefore;
     return !has(hasBase) && !m_level.offsetBase && !m_level.hasReference && before &&
            before->isEqualTo(inWorld(lastPoint()));
 }
@@ -139,7 +139,6 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         marker.clear();
         if (askOtherToCross(mode))
             return false;
-        GetActiveCmdThroat()->requestRecord().textIsAnswered = m_isTyped;
         m_input.badinput(
             ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf({mode, workingOsmodes})), true);
         nvalid = 1;

@@ -200,13 +200,6 @@ bool isExpression(const ZrString& text)
     return text.front() == marksExpression || (isTyped && (text.front() == L'(' || text.front() == L'!'));
 }
 
-// None can run while the user's own command asks.
-bool runsCommands(ZrString expression)
-{
-    expression.makeUpper();
-    return expression.find(L"(COMMAND ") != ZrString::npos || expression.find(L"(C:") != ZrString::npos;
-}
-
 void askAgain()
 {
     if (GetDocGlobals()->commandInProgress())
@@ -250,16 +243,13 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         askAgain();
         return -1;
     }
-    if (length < 1 || !listEvaluator() || !curDwg || !takesExpressions(packet) ||
-        documentInput()->isRestOfName || !isExpression(m_input))
+    if (length < 1 || !listEvaluator() || !curDwg || !takesExpressions(packet) || !isExpression(m_input))
         return length;
     if (isEvaluating()) {
         if (!(packet.controlBits & InputControl::ArbitraryText))
             say(Message::ExpressionInExpression);
         return length;
     }
-    if (runsCommands(m_input) && scriptGoesOnWith(m_input))
-        return -1;
     int used = -1;
     DestroyedDocWatcher drawing; // this object and the request go with it
     drawing.setDocToWatch(GetDocGlobals()->document(), true);
@@ -304,9 +294,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
 {
     using State = IZrListEvaluator::State;
     const DragPause pause; // the expression may ask for points itself
-    const bool isNamed = m_input.front() == L'!' && !text.equalsNoCase(L"nil");
     IZrListEvaluator& evaluator = *listEvaluator();
-    const unsigned mistakesBefore = mistakesMade(); // (exit) is none
     zredSendLispWillStart(text);
     IZrListEvaluator::Answer answer = evaluator.evaluate(text, false);
     while (answer.state == State::NeedsMore) {
@@ -336,23 +324,10 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     }
     if (answer.state == State::Cancels)
         return takeEscape();
-    const bool isAnswer = GetDocGlobals()->commandInProgress();
-    if (answer.state == State::Failed && mistakesMade() != mistakesBefore)
-        GetActiveCmdThroat()->scriptControl()->stop(); // what follows may need what it should have made
-    if (answer.state != State::Done) {
-        if (isAnswer && answer.state == State::Failed && !takesObjects(packet)) // others may still be picked
-            tellRefusedAnswer(L"!" + text, askedFor(packet));
+    if (answer.state != State::Done)
         return -1;
-    }
-    if (isAnswer) {
-        const bool isNothing = value && value->restype == ItemType::Nil && !takesObjects(packet);
-        if (!isNothing || !(isNamed || answer.isMissing))
-            return takeValue(value.get(), packet);
-        badinput(wordsOf(isNamed ? Message::HoldsNothing : Message::GivesNothing, text),
-                 false); // Enter would take what is offered
-        tellRefusedAnswer(L"!" + text, askedFor(packet));
-        return -1;
-    }
+    if (GetDocGlobals()->commandInProgress())
+        return takeValue(value.get(), packet);
     if (!answer.text.empty()) // there is no question: the user wanted to know it
         aprint(answer.text + L"\n");
     return -1;

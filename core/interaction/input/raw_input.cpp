@@ -352,51 +352,14 @@ RawInput::Result RawInput::tab()
     return 0;
 }
 
-static bool isDigit(wchar_t c)
-{
-    return c >= L'0' && c <= L'9';
-}
-
-static bool isFraction(std::wstring_view text)
-{
-    const std::size_t slash = text.find_first_not_of(L"0123456789");
-    return slash != text.npos && slash > 0 && text[slash] == L'/' && slash + 1 < text.size() &&
-           isDigit(text[slash + 1]);
-}
-
-// "6 1/4" and "12' 6" are two answers, as a blank ends the first one. Who draws in feet and inches means one.
-void RawInput::tellIfLengthWasSplit(const ZrString& typed, wchar_t terminator)
-{
-    constexpr int firstWithFractions = 4; // of LUNITS
-    const std::wstring_view text = typed.c_str();
-    const ZrString before = std::exchange(m_document.firstOfLength, {});
-    const bool endsInFeet = text.size() > 1 && text.back() == L'\'' && isDigit(text[text.size() - 2]);
-    const std::size_t last = text.find_last_not_of(L"0123456789");
-    const bool endsWhole = !text.empty() && isDigit(text.back()) &&
-                           (last == text.npos || std::wstring_view(L"@,-").find(text[last]) != text.npos);
-    if (terminator == L' ' && (endsWhole || endsInFeet))
-        m_document.firstOfLength = typed;
-    const bool isLengthBehindPlace = before.find(L',') != before.npos && has(InputControl::HasExtended) &&
-                                     m_packet.extendedBits & InputExtended::NumberIsAnswer;
-    const bool areInches = before.ends_with(L"'") && !text.empty() && isDigit(text.front()) &&
-                           text.find_first_not_of(L"0123456789./-\"") == text.npos &&
-                           std::wcstod(typed.c_str(), nullptr) < 12;
-    if (!before.empty() && (isFraction(text) || areInches) && !isLengthBehindPlace &&
-        m_source == Source::Device && !activity().isAutomatic() &&
-        getSysVarInt(L"LUNITS") >= firstWithFractions)
-        say(Message::LengthWasSplit, before, typed, before + L"-" + typed);
-}
-
 RawInput::Result RawInput::accept(wchar_t terminator)
 {
     ZrApInputBufferImp& buffer = *line();
     const bool goesOnWithExpression = m_engine.m_parenDepth > 0 || m_engine.m_inQuote;
     if (!goesOnWithExpression && (terminator == L' ' || spaceEnds()))
         buffer.trimExcessSpaces();
-    const ZrString typed = buffer.text();
-    m_engine.setInput(exactRecalled(typed));
+    m_engine.setInput(exactRecalled(buffer.text()));
     buffer.accept(terminator == L' ');
-    tellIfLengthWasSplit(typed, terminator);
     return static_cast<int>(m_engine.inputBuf().size());
 }
 

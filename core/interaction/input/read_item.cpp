@@ -116,17 +116,9 @@ int CZrCoreInput::getdat(int mode, upacket* packet)
     return result;
 }
 
-// Only the command can tell whether the text is one that it can use.
-void CZrCoreInput::readText(int mode)
-{
-    getdat(mode, nullptr);
-    if (CCmdThroat* const throat = GetActiveCmdThroat())
-        throat->requestRecord().textIsAnswered = true;
-}
-
 int CZrCoreInput::getdats(int mode)
 {
-    readText(mode);
+    getdat(mode, nullptr);
     return cancel() ? UDStatus::Cancelled : nultrm() ? UDStatus::Null : UDStatus::Value;
 }
 
@@ -199,14 +191,14 @@ bool CZrCoreInput::validate(const wchar_t* text)
 
 int CZrCoreInput::gfield(ZrString& text)
 {
-    readText(StringMode::Field);
+    getdat(StringMode::Field, nullptr);
     text = m_input;
     return static_cast<int>(text.size());
 }
 
 int CZrCoreInput::gline(ZrString& text)
 {
-    readText(StringMode::Line);
+    getdat(StringMode::Line, nullptr);
     text = m_input;
     return static_cast<int>(text.size());
 }
@@ -220,17 +212,13 @@ int CZrCoreInput::egetdat(upacket* packet)
 {
     nvalid = 0;
     DocumentInput* document = documentInput();
-    if (DocumentCommands* const remembered = documentCommands()) {
+    if (DocumentCommands* const remembered = documentCommands())
         ++remembered->reads;
-        if (document && !currentInputPointManager()->currentSelectionSet())
-            remembered->asked.add(document->mainPrompt);
-    }
     CCmdThroat* throat = GetActiveCmdThroat();
     CommandStack* commands = GetCommandStack();
     if (!document || !throat || !commands || !m_pRequestRecord)
         return 0;
     m_pRequestRecord->hasEntity = m_pRequestRecord->hasSelectionSet = false;
-    m_pRequestRecord->textIsAnswered = false;
     document->sources = 0;
     if (commands->subroutineTransitionState() == SubroutineTransitionState::Ended &&
         currentInputPointManager()->calledFromMainCmdLoop())
@@ -329,8 +317,7 @@ bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
 {
     const IZrListEvaluator* const programs = listEvaluator();
     const bool isAsked = GetCommandStack()->depth() > 0 || (programs && programs->isBusy());
-    const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 && isAsked &&
-                        !documentInput()->isRestOfName;
+    const bool mayRun = (packet->controlBits & InputControl::Field) && m_input.size() > 1 && isAsked;
     if (!mayRun || m_input.find(L'\'') == ZrString::npos)
         return false;
     const InputRequestSetter request(false);
@@ -354,28 +341,19 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
 {
     if (dragret || !m_pMenuData)
         return;
-    if (m_pRequestRecord->textIsAnswered && scriptGoesOnWith(tbfr))
-        return;
     if (!cancel()) {
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood.message);
         const ZrString answer =
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
-        noteMistake(text);
-        const bool isObject = m_pRequestRecord->hasEntity || m_pRequestRecord->hasSelectionSet;
-        if (IZrListEvaluator* const programs = listEvaluator(); programs && isScripted() && isObject)
-            programs->forgetOlderLast();
         const Aloud refusal;
         if (!text.empty())
             isNamed ? zrutErrorPrintf(L"\n%s\n", text) : zrutErrorPrintf(L"\n%s: %s\n", answer, text);
         if (CZrDynInput* const boxes = getPointerInputManager())
             boxes->setErrorMessage(text);
-        if (CCmdThroat* throat = GetActiveCmdThroat())
-            throat->scriptControl()->stop();
+        noteMistake(text);
         FlushMenuItem();
         errbeep();
-        if (std::exchange(m_pRequestRecord->textIsAnswered, false))
-            tellRefusedAnswer(tbfr);
     } else if (CCmdThroat* throat = GetActiveCmdThroat()) {
         throat->scriptControl()->suspend();
     }

@@ -86,18 +86,11 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return UDStatus::Null;
 
     nvalid = 1;
-    const ZrString typed = m_input;
     if (const int status = matchedStatus(*packet))
-        return status > 0 && scriptMeansCommand(typed) ? UDStatus::Invalid : status;
+        return status;
     if (cancel())
         return UDStatus::Cancelled;
-    const ZrString answer = m_input; // another one where the first could have meant several options
-    if (!has(InputControl::ArbitraryText) && scriptGoesOnWith(answer))
-        return UDStatus::Invalid;
-    const int status = refuse(*packet, text);
-    if (status == UDStatus::Invalid)
-        tellRefusedAnswer(answer, askedFor(*packet));
-    return status;
+    return refuse(*packet, text);
 }
 
 // Options, and objects that a program has handed over. 0: neither.
@@ -118,27 +111,15 @@ int CZrGetUserInput::matchedStatus(const upacket& packet)
     return CheckInputAgainstKeywords(packet.keywordList, takesText ? 3 : 1, false);
 }
 
-bool meansMissingPlace(const upacket& packet, const wchar_t* text)
-{
-    constexpr unsigned hasBase = InputControl::FromLastPoint | InputControl::RubberBand;
-    return *text == L'@' && !(packet.controlBits & hasBase) && documentCommands()->isPlaceMissing;
-}
-
 int CZrGetUserInput::refuse(const upacket& packet, const wchar_t* text)
 {
     const DocumentInput* input = documentInput();
-    if (packet.extendedBits & InputExtended::PointRequest && meansMissingPlace(packet, m_input.c_str())) {
-        badinput(wordsOf(Message::LastPlaceIsMissing), true);
-        return UDStatus::Invalid;
-    }
     if (input && input->outsideLimits) {
         badinput(rcCoreMsg(Message::OutsideLimits), true);
         return UDStatus::Invalid;
     }
-    if (packet.controlBits & InputControl::ArbitraryText) {
-        m_pRequestRecord->textIsAnswered = true;
+    if (packet.controlBits & InputControl::ArbitraryText)
         return UDStatus::Text;
-    }
     if (!(packet.controlBits & (InputControl::CustomError | InputControl::ShowError))) {
         badinput(nullptr, true);
         return UDStatus::Invalid;

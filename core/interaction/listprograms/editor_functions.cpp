@@ -9,7 +9,6 @@
 #include "database/classic_print.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
-#include "documents/missed_names.h"
 #include "hostui/file_requests.h"
 #include "input/message_names.h"
 #include "lisp/message_names.h"
@@ -21,7 +20,6 @@
 #include "scripting/seen_changes.h"
 #include "settings/search_path.h"
 #include "throat/command_state.h"
-#include "throat/script_stack.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 
@@ -89,8 +87,6 @@ Value command(Interpreter& interpreter, Arguments arguments)
     const unsigned mistakes = mistakesMade();
     if (give(*run, arguments)) // a few calls may take minutes: it is asked behind each
         return interpreter.isStopped() ? interpreter.stop() : Value();
-    if (run->isRefused())
-        tellRefusedAnswer(L"(command");
     return run->isRefused()         ? interpreter.fail(Message::OnlyOwnCommands)
            : run->isAnswerRefused() ? failAsTold(interpreter, mistakes)
                                     : interpreter.stop();
@@ -116,23 +112,10 @@ bool isExtent(const ZrString& variable)
     return variable.equalsNoCase(L"EXTMIN") || variable.equalsNoCase(L"EXTMAX");
 }
 
-// What a refused command should have measured, or where it should have ended, isn't there. Functions may only
-// remember the last point.
-ZrString whyOld(const Interpreter& interpreter, const ZrString& variable)
-{
-    if (isMissed(Named::Measure, variable))
-        return wordsOf(Message::OldMeasureIsNotMeant, variable);
-    const bool isMissing = variable.equalsNoCase(L"LASTPOINT") && isScripted() &&
-                           documentCommands()->isPlaceMissing && !interpreter.isInFunction();
-    return isMissing ? wordsOf(Message::LastPlaceIsMissing) : ZrString();
-}
-
 Value getVariable(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AName, arguments[0]);
-    if (const ZrString why = whyOld(interpreter, arguments[0].text()); !why.empty())
-        return interpreter.fail(ZrString(why).trimRight(L"."));
     if (isExtent(arguments[0].text()))
         drawChanges();
     resbuf value{};

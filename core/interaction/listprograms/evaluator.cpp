@@ -54,9 +54,7 @@ public:
             letFollowAtEndOfProgram();
             curDocUndoController()->endProgram();
         }
-        const bool isRefused =
-            isScripted() && m_mistakesBefore != mistakesMade(); // U means what it should do
-        if (m_isStep && !isRefused && curDocUndoController()->isStepEmpty())
+        if (m_isStep && curDocUndoController()->isStepEmpty())
             curDocUndoController()->commandScanAbort(); // it has only calculated
         if (m_isStep) {
             uscan(false, nullptr);
@@ -86,7 +84,6 @@ private:
 
     ZrBag& m_bag;
     const bool m_isStep, m_isStart;
-    const unsigned m_mistakesBefore = mistakesMade();
     DestroyedDocWatcher m_drawing;
 };
 
@@ -109,54 +106,6 @@ bool isPartOfPoint(const Value& forms)
         return last.isNumber() && !isAlone;
     const Symbol& symbol = *last.symbol();
     return symbol.value.isNil() && (!isAlone || symbol.name.find_first_of(L",<") != ZrString::npos);
-}
-
-// What nobody calls for its effect. Settings aren't among them: without one the offered value may be meant.
-bool onlyLooksUp(const ZrString& function)
-{
-    constexpr const wchar_t* functions[] = {L"NTH",     L"LAST",    L"ASSOC",     L"MEMBER",     L"SSNAME",
-                                            L"ENTNEXT", L"ENTLAST", L"HANDENT",   L"GETVAR",     L"OSNAP",
-                                            L"INTERS",  L"TRANS",   L"TEXTBOX",   L"DISTOF",     L"ANGTOF",
-                                            L"ENTGET",  L"READ",    L"TBLSEARCH", L"DICTSEARCH", L"FINDFILE"};
-    const bool isPartOfList = function.starts_with(L"C") && function.ends_with(L"R") &&
-                              function.find_first_not_of(L"AD", 1) == function.size() - 1; // CADDR
-    return isPartOfList ||
-           std::ranges::any_of(functions, [&](const wchar_t* each) { return function == each; });
-}
-
-// Whether nil is a value that is missing, and no Enter, as behind "(if …)" and "(setq r nil)". What a
-// function of the user's gives stands last in it.
-bool meansValue(const Value& form)
-{
-    constexpr int deepest = 20; // it may call itself there
-    const Value* at = &form;
-    for (int depth = 0; depth < deepest && at->isPair() && at->first().kind() == Kind::Symbol; ++depth) {
-        const Value& called = at->first().symbol()->value;
-        const auto* const function =
-            called.kind() == Kind::Function ? dynamic_cast<const DefinedFunction*>(called.object()) : nullptr;
-        if (!function)
-            return onlyLooksUp(at->first().symbol()->name);
-        for (at = &function->body; at->rest().isPair();)
-            at = &at->rest();
-        at = &at->first();
-    }
-    return at->kind() == Kind::Symbol;
-}
-
-// Of "(setq c (entlast))". Where that has failed, an older value isn't what a script means by "!c".
-void forgetSymbolsSetBy(const Value& form)
-{
-    const bool isSet = form.first().kind() == Kind::Symbol && form.first().symbol()->name == L"SETQ";
-    for (const Value* at = &form.rest(); isSet && at->isPair(); at = &at->rest().rest())
-        if (at->first().kind() == Kind::Symbol && !at->first().symbol()->isConstant)
-            at->first().symbol()->value = {};
-}
-
-void forgetSymbolsSetIn(const Value& form)
-{
-    forgetSymbolsSetBy(form);
-    for (const Value& each : Items(form))
-        forgetSymbolsSetIn(each);
 }
 
 class Evaluator final : public IZrListEvaluator
@@ -184,8 +133,7 @@ public:
             return {State::Failed};
         generateQueuedGraphics(true); // programs ask for EXTMAX and the like
         const AsOneStep step(*throat, *program, whole);
-        program->cancelsUser = program->hasTakenOlderLast = false;
-        program->typedAsAnswer = GetDocGlobals()->commandInProgress() ? read : Value();
+        program->cancelsUser = false;
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
@@ -195,15 +143,12 @@ public:
             return {State::GoesOn};
         if (value->isFailure()) {
             program->handleFailure();
-            if (isScripted() && read.first().isPair() && !read.rest().isPair())
-                forgetSymbolsSetBy(read.first());
             return {cancels ? State::Cancels : State::Failed};
         }
         if (cancels)
             return {State::Cancels};
         Answer answer{State::Done};
         program->lastAnswer = *value;
-        answer.isMissing = value->isNil() && meansValue(read.first());
         if (GetDocGlobals()->commandInProgress() || isEvaluatingForHost())
             answer.value = typedList(*value).release();
         else
@@ -215,12 +160,6 @@ public:
     {
         if (ListProgram* const program = currentListProgram())
             program->unfinishedText.clear();
-    }
-
-    void forgetOlderLast() override
-    {
-        if (ListProgram* const program = currentListProgram(); program && program->hasTakenOlderLast)
-            forgetSymbolsSetIn(program->typedAsAnswer);
     }
 
     void beginDrawing() override;

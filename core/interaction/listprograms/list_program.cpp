@@ -15,7 +15,6 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
-#include "documents/missed_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "lisp/message_names.h"
 #include "listprograms/list_values.h"
@@ -33,6 +32,7 @@
 #include "throat/CommandStack.h"
 #include "throat/named_sets.h"
 #include "throat/program_commands.h"
+#include "throat/script_stack.h"
 #include "undo/undo_scope.h"
 
 using namespace zr::lisp;
@@ -174,8 +174,6 @@ void ListProgramRun::runCommands()
         runQueuedCommands(record);
     if (drawing.isDestroyed())
         return; // and the records with it
-    if (!isScripted())
-        documentCommands()->missNothing(); // the user goes on, who sees what there is
     record.PopRunningInfo();
     prompt.setAssociatedCretin(nullptr);
     record.active = false;
@@ -311,11 +309,6 @@ ListProgram::ListProgram()
             tellFailure(failure);
     };
     interpreter.print = [](const ZrString& text) { aprint(text); };
-    interpreter.whyNotRead = [](const ZrString& path) {
-        return isMissed(Named::File, path)
-                   ? ZrString(wordsOf(Message::OldFileIsNotMeant, path)).trimRight(L".")
-                   : ZrString();
-    };
     interpreter.findFunction = [](const Symbol& symbol) {
         return isListFunction(symbol.name) ? Value(Kind::Function, new ModuleFunction(symbol.name)) : Value();
     };
@@ -338,12 +331,8 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     } catch (const std::bad_alloc&) {
         return interpreter.fail(Message::NoMemoryLeft);
     }
-    if (!running && waiting.empty()) {
-        firstNew = curDwg->handseed();
+    if (!running && waiting.empty())
         mistakesBefore = mistakesMade();
-        if (!isScripted())
-            documentCommands()->missNothing(); // who types sees what there is
-    }
     run->resume();
     if (isAbandoned)
         return interpreter.fail(L"");
@@ -412,9 +401,8 @@ void ListProgram::handleFailure()
     const Failure failure = interpreter.takeFailure();
     if (isAbandoned)
         return;
-    const bool isRefused = failure.isStop ? mistakesBefore != mistakesMade() : !failure.reason.empty();
-    if (isScripted() && isRefused) // perhaps an answer, behind which the script has left the program
-        documentCommands()->missProgram(firstNew); // it may not have come to what it should have drawn
+    if (failure.isStop ? mistakesBefore != mistakesMade() : !failure.reason.empty())
+        stopScripts();
     if (failure.isTold)
         return;
     const auto told = evaluate([=, this] {

@@ -5,7 +5,6 @@
 #include <optional>
 #include <vector>
 
-#include "database/ZrDbHandle.h"
 #include "lisp/interpreter.h"
 #include "runtime/coroutine.h"
 #include "runtime/resbuf.h"
@@ -65,14 +64,11 @@ struct ListProgram {
 
     zr::lisp::Interpreter interpreter;
     ZrString unfinishedText;                 // as the user has typed it up to now
-    zr::lisp::Value typedAsAnswer;           // the expression that the question of a command got last
-    bool hasTakenOlderLast = false;          // that was there before this command, which draws another one
     zr::lisp::Value lastAnswer;              // a selection set that nobody else holds lasts until it is taken
     ListProgramRun* running = nullptr;       // whose code runs now; null while commands do
     std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions
     bool isDefined = false;                  // others can call its functions
     bool isStarting = false;                 // what the drawing begins with is evaluated next
-    ZrDbHandle firstNew;                     // what it draws has this handle or a later one
     unsigned mistakesBefore = 0;             // see mistakesMade: when it began
     bool cancelsUser = false;                // the command that asked for the expression is to end
     std::vector<std::unique_ptr<ListProgramRun>> waiting; // for the command that they answer

@@ -149,10 +149,8 @@ Value next(Interpreter& interpreter, Arguments arguments)
     return namedWhen(zrdbEntNext(before, &name), name);
 }
 
-Value last(Interpreter& interpreter, Arguments)
+Value last(Interpreter&, Arguments)
 {
-    if (const auto refusal = refusalOfLast(interpreter))
-        return *refusal;
     zds_name name{};
     const int status = zrdbEntLast(&name);
     return namedWhen(status, name);

@@ -89,23 +89,3 @@ void tellRefusal(const wchar_t* function)
         sayLine(Message::RequestRefused, function, ZrString(reason).trimRight(L"."),
                 static_cast<int>(number));
 }
-
-// Functions only remember by it what was there before. Whoever types it means what was to be made, and so
-// does a function that gives it to a command.
-std::optional<Value> refusalOfLast(Interpreter& interpreter)
-{
-    zds_name name{};
-    ZrDbObjectId object;
-    if (zrdbEntLast(&name) != ListStatus::Normal || zrdbGetObjectId(object, name) != Zorv::eOk)
-        return {};
-    const DocumentCommands& commands = *documentCommands();
-    const bool hasOnlySet = commands.asked.isBackAtFirst; // FILLET R 5 draws nothing
-    currentListProgram()->hasTakenOlderLast |= !hasOnlySet && object.handle() < commands.firstMeant;
-    const bool isRemembered = interpreter.isInFunction() && !interpreter.isArgumentOf(L"COMMAND");
-    if (isRemembered || !isLastMissing(object.handle()))
-        return {};
-    if (interpreter.isInFunction())
-        return interpreter.fail(wordsOf(Message::LastWasRefused).trimLeft(L"\n").trimRight(L"."));
-    tellFailure(wordsOf(Message::LastWasRefused) + L"\n");
-    return Value();
-}

@@ -80,9 +80,6 @@ Value get(Interpreter& interpreter, Arguments arguments)
     const Selection wanted(arguments);
     if (!wanted.isRight)
         return interpreter.fail(Message::UseOfSsget);
-    if (ZrString(wanted.mode ? wanted.mode : L"").trimLeft(L"_").equalsNoCase(L"L"))
-        if (const auto refusal = refusalOfLast(interpreter))
-            return *refusal;
     zds_name set{};
     ol_errno = 0;
     const int status = zredSSGet(wanted.mode, wanted.first(), wanted.second(), wanted.filter.get(), &set);

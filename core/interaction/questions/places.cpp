@@ -157,7 +157,6 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
 {
     prompt(question.text());
     if (wishes.from) { // "@" counts from there, whatever a script has left out before
-        documentCommands()->isPlaceMissing = false;
         countFromHere();
     }
     const bool drawsLine = wishes.from && wishes.looksLikeLine && !activity().isAutomatic();
@@ -293,7 +292,7 @@ Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& 
         const SeenFromTheStart shown(point, wishes);
         const int status = withoutMoving(readPoint(question, point, shown.wishes()));
         if (status == UDStatus::Value) // from now on the last point is one of this command
-            documentCommands()->asked.placeBefore.reset();
+            documentCommands()->placeBefore.reset();
         const bool isSame =
             wishes.isElsewhere && wishes.from && point.x == wishes.from->x && point.y == wishes.from->y;
         if (status != UDStatus::Value || !isSame)

@@ -9,7 +9,6 @@
 #include "gi/colour.h"
 #include "input/CZrGetUserInput.h"
 #include "input/message_names.h"
-#include "input/rest_of_name.h"
 #include "input/short_questions.h"
 #include "input/symbol_request.h"
 #include "questions/message_names.h"
@@ -105,13 +104,7 @@ Answer askWord(const Question& question, const WordWishes& wishes)
     if (wishes.text)
         input.packet().controlBits |= InputControl::ArbitraryText;
     prompt(textOffering(question, offers ? std::optional(spoken(words.local[place])) : std::nullopt, L"%s"));
-    const unsigned mistakesBefore = mistakesMade();
     const int status = input.GetKeyword();
-    // What was refused had answered the next question, and Enter the one behind it: what comes now would name
-    // a file.
-    const bool isOffered = offers || ZrString(question.text()).ends_with(L">: ");
-    if (status == UDStatus::Null && isOffered && isScripted() && mistakesBefore != mistakesMade())
-        return Answer::cancelled();
     if (wishes.text && status == UDStatus::Text)
         *wishes.text = tbfr;
     return {status == UDStatus::Null && offers ? place + 1 : status, question.options()};
@@ -125,31 +118,12 @@ Answer askYesNo(const Question& question, bool byDefault)
     return {cancel() ? static_cast<int>(UDStatus::Cancelled) : answer ? Yes : No, L"No Yes"};
 }
 
-// The layers "Wand 2,Wand 3" of a script, too. Where something is called Wand, things of its kind are meant.
-static ZrString withRestOfNames(const ZrString& typed)
-{
-    const std::vector<ZrString> begun = typedNames(typed);
-    if (!curDwg || begun.empty())
-        return typed;
-    const bool isName = areOfOneKind(*curDwg, {begun.back()});
-    return withRestOfName(typed, [&](const ZrString& longer) {
-        std::vector<ZrString> names = typedNames(longer);
-        names.erase(names.begin(), names.begin() + static_cast<std::ptrdiff_t>(begun.size()) - 1);
-        if (isName)
-            names.push_back(begun.back());
-        return areOfOneKind(*curDwg, names);
-    });
-}
-
 static void readText(CZrGetUserInput& input, TextKind kind, ZrString& text)
 {
     switch (kind) {
     case TextKind::Line: input.gline(text); break;
     case TextKind::Word: input.gfield(text); break;
-    case TextKind::Name:
-        input.GetSymbolString(text, true);
-        text = withRestOfNames(text);
-        break;
+    case TextKind::Name: input.GetSymbolString(text, true); break;
     }
 }
 

@@ -25,40 +25,10 @@ Answer askNameInLine(const Question& question, ZrString& name, const TextWishes&
     return answer;
 }
 
-template <class IsWhole>
-static Answer askWholeName(const Question& question, ZrString& name, const TextWishes& wishes,
-                           const IsWhole& isWholeOne)
+Answer askForName(const Question& question, ZrString& name, TextWishes wishes)
 {
-    bool isWhole = true;
-    TextWishes all = wishes;
-    all.kind = TextKind::Name;
-    all.refusal = [&](const ZrString& typed) {
-        isWhole = isWholeOne(typed);
-        return isWhole && wishes.refusal ? wishes.refusal(typed) : FailureText();
-    };
-    const Answer answer = askText(question, name, all);
-    return isWhole ? answer : Answer::cancelled();
-}
-
-Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& wishes)
-{
-    return askWholeName(question, name, wishes, isWholeName);
-}
-
-Answer askKnownName(const Question& question, ZrString& name, const TextWishes& wishes,
-                    const BehindName& next)
-{
-    return askWholeName(question, name, wishes,
-                        [&](const ZrString& typed) { return isWholeKnownName(typed, next); });
-}
-
-bool mayReplace(Named kind, const ZrString& name, const Question& question)
-{
-    missNamed(kind, name);
-    const Answer answer = askYesNo(question, false);
-    if (!answer.isCancelled() && !answer.is(L"Yes"))
-        nameIsMeant(kind, name);
-    return answer.is(L"Yes");
+    wishes.kind = TextKind::Name;
+    return askText(question, name, wishes);
 }
 
 TypedPatterns::TypedPatterns(const ZrString& answer, const std::vector<ZrString>& names)

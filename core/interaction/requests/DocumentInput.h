@@ -40,10 +40,8 @@ struct DocumentInput {
     bool echoOff = false;
     bool isTried = false;   // a preview changes the drawing, and takes it back: nobody keeps a record of it
     ZrString programAnswer; // the last that a program has given
-    ZrString firstOfLength; // that was the last answer, with a blank behind it
     bool waitForEnter = false;
     bool menuEcho = true;
-    bool isRestOfName = false;  // what is read now: neither an expression nor a command inside another
     bool windowIsDrawn = false; // from its first corner to the pointer
     bool bandIsDashed = false;  // from the last point to the pointer
     bool lassoIsDrawn = false;  // its points mean no places

@@ -9,7 +9,6 @@
 
 struct InputRequestRecord {
     bool stringRead = false;      // a string or keyword is read
-    bool textIsAnswered = false;  // by the last read: whoever refuses it says so later
     bool backslashWait = false;   // a macro waits for the user's answer
     bool keepsWaiting = false;    // … or for all of them: a command says when it goes on
     bool hasEntity = false;       // a program handed over an entity …

@@ -31,15 +31,6 @@ unsigned ud_xset(upacket* packet, int bits)
     return packet->controlBits |= InputControl::HasExtended;
 }
 
-AskedFor askedFor(const upacket& packet)
-{
-    constexpr unsigned isOfSize = InputExtended::NumberIsAnswer | InputExtended::AngleIsAnswer;
-    const unsigned wishes = packet.controlBits & InputControl::HasExtended ? packet.extendedBits : 0;
-    const bool isPlace = wishes & InputExtended::PointRequest && !(wishes & isOfSize) &&
-                         !(packet.controlBits & InputControl::KeepLastPoint);
-    return isPlace ? AskedFor::Place : AskedFor::Another;
-}
-
 bool isFactor(const upacket& packet)
 {
     return (packet.controlBits & InputControl::HasExtended) &&

@@ -46,7 +46,6 @@ public:
 };
 
 unsigned ud_xset(upacket* packet, int bits); // the new control word
-AskedFor askedFor(const upacket& packet);    // a place that "@" would count from
 bool isFactor(const upacket& packet);        // what is asked for; fractions count in all units
 
 // The same bits and answers as applications know them.

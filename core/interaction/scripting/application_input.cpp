@@ -146,8 +146,7 @@ public:
     Request(const wchar_t* text, const double* base, unsigned more = 0)
         : m_pending(beginRequest()), m_lastPoint(lastInputPoint()),
           m_bandWasDashed(documentInput()->bandIsDashed), m_waitedForEnter(documentInput()->waitForEnter),
-          m_placeBefore(documentCommands()->asked.placeBefore), m_snapBefore(osnpoint),
-          m_validityBefore(nvalid),
+          m_placeBefore(documentCommands()->placeBefore), m_snapBefore(osnpoint), m_validityBefore(nvalid),
           m_input(static_cast<int>(m_pending.control | more | (base ? InputControl::FromLastPoint : 0) |
                                    (m_pending.keywords.empty() ? 0 : InputControl::MatchKeywords)),
                   m_pending.keywords)
@@ -158,7 +157,7 @@ public:
             cvutl(base, local.data());
             setLastInputPoint(local);
         } else { // answers to programs don't become the last point: it is always one of before
-            documentCommands()->asked.placeBefore = inWorld(lastPoint());
+            documentCommands()->placeBefore = inWorld(lastPoint());
         }
         documentInput()->bandIsDashed = m_pending.isDashed;
         m_display.SaveAndSet(false);
@@ -169,7 +168,7 @@ public:
     {
         setLastInputPoint(m_lastPoint);
         if (DocumentCommands* const commands = documentCommands())
-            commands->asked.placeBefore = m_placeBefore;
+            commands->placeBefore = m_placeBefore;
         osnpoint = m_snapBefore;
         nvalid = m_validityBefore;
         lastPacket = m_input.packet();

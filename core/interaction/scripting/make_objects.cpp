@@ -435,15 +435,6 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     return make(collected, copy.get(), capitals, name);
 }
 
-// Records of tables and parts of blocks are none of what somebody means by the last object.
-bool wouldBeDrawn(const Collected& collected, const resbuf* list)
-{
-    const resbuf* const type = itemOf(list, 0);
-    const ZrString name = type && type->value.stringValue ? type->value.stringValue : L"";
-    const ListContents contents = whatIsInThisResbufChain(list);
-    return !collected.block && contents != ListContents::SymbolRecord && contents != ListContents::Object &&
-           !name.equalsNoCase(L"BLOCK") && !name.equalsNoCase(L"ENDBLK");
-}
 } // namespace
 
 constinit Notice<ZrDbObjectId, bool> blockIsMadeAnew;
@@ -476,8 +467,6 @@ int zrdbEntMakeX(const resbuf* list, zds_name* name)
         return ListStatus::Rejected;
     Collected& collected = document->part<Collected>();
     const int status = list ? make(collected, list, name) : ListStatus::Rejected;
-    if (status == ListStatus::Rejected && list && wouldBeDrawn(collected, list))
-        missLast();
     if (status != ListStatus::Normal)
         collected = {};
     return status;

@@ -1,7 +1,6 @@
 #include "selected/document_selections.h"
 
 #include "application/ZrDocGlobals.h"
-#include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 
 DocumentSelections* documentSelections()
@@ -14,15 +13,6 @@ DocumentSelections* documentSelections()
 [[maybe_unused]] static const bool forgets = onForgetDrawing([](ZrApDocImpDocument* document) {
     document->globals()->part<DocumentSelections>() = DocumentSelections();
 });
-
-void missPrevious()
-{
-    DocumentSelections* const selections = documentSelections();
-    if (!selections || !isScripted()) // a person sees what is selected
-        return;
-    selections->previous.wipe(false);
-    selections->hasMissed = true;
-}
 
 void unmarkSelected()
 {

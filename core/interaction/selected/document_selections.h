@@ -13,7 +13,6 @@ using TakesObject = bool (*)(ZrDbObjectId object);
 
 struct DocumentSelections {
     SSet previous;             // by the last command: "Previous"
-    bool hasMissed = false;    // that one: a script doesn't mean those before it
     bool leavesFrozen = false; // `previous` does, and the user has heard it
     SSet erased;               // by the last command that erased: OOPS brings it back
     SSet picked;               // while no command runs
@@ -38,7 +37,6 @@ struct DocumentSelections {
 
 // Null without a document.
 DocumentSelections* documentSelections();
-void missPrevious();   // the command has selected nothing
 void unmarkSelected(); // the command has ended, and what it selected looks as usual again
 
 extern Notice<> pickedLookDifferent; // those that are picked at the prompt were changed, or others are

@@ -53,7 +53,6 @@ inline constexpr int TakesWays = 0x4000000;       // with Nested: Last and the l
 inline constexpr int MayFindNothing = 0x8000000;  // all is done then
 inline constexpr int LastIsAnywhere = 0x10000000; // also out of view
 inline constexpr int TakesFeet = 0x20000000;      // QueryFlag::TakesFeet
-inline constexpr int NeedsObjects = 0x40000000;   // else the answers that follow would be commands
 } // namespace SelectionFlag
 
 // How one search works.

@@ -84,7 +84,6 @@ public:
     const ZrString& keyword() const; // the command's own, after eKeyword
     bool hasAnswer() const;          // false: Enter ended it
     bool hasRefused() const;         // all that was picked; the user has heard why
-    bool hasFoundNothing() const;    // though the user tried
     bool hasLeftFrozen() const;      // what lies on frozen layers stays out; the user has heard it
 
 private:

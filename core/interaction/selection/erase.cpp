@@ -121,7 +121,6 @@ void erase_do_it()
         }
     }
     selections->erased = std::move(erased);
-    documentCommands()->isErasedMissing = false;
     if (refusals > 0)
         sayOfRest(isAnyErased, refusals == 1 ? Message::PartsStay : Message::PartsStayMany, refusals);
 }
@@ -158,8 +157,6 @@ void oopsCmd()
     DocumentSelections* const selections = documentSelections();
     if (!selections)
         return;
-    if (documentCommands()->isErasedMissing)
-        return say(Message::ErasingWasRefused);
     SSet erased = std::move(selections->erased);
     if (erased.is_empty())
         return say(Message::NothingIsErased);

@@ -222,8 +222,7 @@ SSet& ZrQueryEntity::DoPrevious(int flags, int rejectMask)
     const DocumentSelections* const selections = documentSelections();
     if (!selections)
         return m->found;
-    const bool wasErased =
-        selections->previous.is_empty() && !selections->hasMissed; // undo may have brought it back
+    const bool wasErased = selections->previous.is_empty(); // undo may have brought it back
     return m->copy(wasErased ? selections->erased : selections->previous, LNSEL_PREVIOUS);
 }
 

@@ -10,10 +10,8 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentCommands.h"
-#include "documents/missed_names.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
-#include "input/rest_of_name.h"
 #include "input/ZrEdCompletable.h"
 #include "regeneration/highlight.h"
 #include "requests/DrawingView.h"
@@ -153,7 +151,6 @@ struct ZrEntitySelector::Result {
     ZrString keyword;
     bool hasAnswer = false;
     bool hasRefused = false;
-    bool hasFoundNothing = false;
     bool hasLeftFrozen = false;
 };
 
@@ -176,10 +173,6 @@ bool ZrEntitySelector::hasRefused() const
 {
     return m->hasRefused;
 }
-bool ZrEntitySelector::hasFoundNothing() const
-{
-    return m->hasFoundNothing;
-}
 bool ZrEntitySelector::hasLeftFrozen() const
 {
     return m->hasLeftFrozen;
@@ -199,17 +192,12 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->keyword = run.keyword();
     m->hasAnswer = run.hasAnswer();
     m->hasRefused = set.is_empty() && run.hasRefused();
-    m->hasFoundNothing = m->status == Zorv::eError && run.hasSearched();
     m->hasLeftFrozen = run.hasLeftFrozen();
     if (m->hasRefused)
         noteMistake(); // why is told
-    else if (m->hasFoundNothing && !(flags & SelectionFlag::Single) &&
-             (run.hasMissed() || flags & SelectionFlag::NeedsObjects))
+    else if (m->status == Zorv::eError && run.hasSearched() && !(flags & SelectionFlag::Single) &&
+             (run.hasMissed() || !(flags & SelectionFlag::MayFindNothing)))
         muttering() ? noteMistake() : say(Message::NothingPicked); // else it reads "0 found"
-    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies; // with all answers
-    if ((m->hasRefused || m->hasFoundNothing) && flags & SelectionFlag::NeedsObjects && !isOfProgram &&
-        scriptHost())
-        scriptHost()->objectsMissed();
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
     return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);
@@ -412,12 +400,7 @@ int SelectionRun::choose(SelectionWay way)
     case SelectionWay::Multiple: return several();
     case SelectionWay::Group: return group();
     case SelectionWay::Last:
-        if (const SSet& last = m_query.DoLast(m_queryFlags, m_mask);
-            !last.is_empty() && isLastMissing(last.begin()->entity.handle())) {
-            say(Message::LastWasRefused);
-            m_hasRefused = true;
-            return UDStatus::Value;
-        }
+        m_query.DoLast(m_queryFlags, m_mask);
         tellPassed();
         break;
     case SelectionWay::All:
@@ -510,14 +493,6 @@ int SelectionRun::several()
     return UDStatus::Value;
 }
 
-static ZrDbObjectId groupNamed(const ZrString& name)
-{
-    ZrDbObjectId id;
-    if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)
-        groups->getAt(name, id);
-    return id;
-}
-
 int SelectionRun::group()
 {
     ZrString name;
@@ -525,18 +500,16 @@ int SelectionRun::group()
     m_input.GetSymbolString(name, true);
     if (m_watcher.isDestroyed())
         return UDStatus::Cancelled;
-    name = withRestOfName(name, [](const ZrString& longer) { return !groupNamed(longer).isNull(); });
     documentSelections()->lastGroup = cancel() ? ZrString() : name;
     if (cancel())
         return UDStatus::Cancelled;
-    const ZrDbObjectPointer<ZrDbGroup> group(groupNamed(name));
+    ZrDbObjectId id;
+    if (const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId()); groups)
+        groups->getAt(name, id);
+    const ZrDbObjectPointer<ZrDbGroup> group(id);
     if (!group) {
         say(Message::NoSuchGroup);
         m_hasSearched = true;
-        return UDStatus::Value;
-    }
-    if (refusesOld(Named::Group, name)) {
-        m_hasRefused = true;
         return UDStatus::Value;
     }
     ZrDbObjectIdArray ids;

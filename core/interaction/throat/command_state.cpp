@@ -130,13 +130,6 @@ bool zredIsCommandActive(const wchar_t* name)
     return false;
 }
 
-bool hasOnlySet()
-{
-    const DocumentCommands* const commands = documentCommands();
-    return commands && commands->asked.isBackAtFirst && commands->mistakesBefore == mistakesMade() &&
-           ZrDbObjectId(eidlast()).handle() < commands->firstNew;
-}
-
 bool zredIsActionMacroDrivingTheCurrentCommand()
 {
     const CommandStack* stack = GetCommandStack();

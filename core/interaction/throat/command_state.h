@@ -19,9 +19,6 @@ bool zredIsInCommandStack(int flagMask);
 // looks, and commands that need no picture leave theirs to the last question, or to the next other command.
 void showUnlessTypedAhead(bool refreshPickfirst);
 bool zredIsCommandActive(const wchar_t* name);
-// Whether the running command has only taken settings for the next time and waits where it began. A script
-// may leave it there: it wasn't to make anything.
-bool hasOnlySet();
 bool zredIsActionMacroDrivingTheCurrentCommand();
 bool zredIsActionMacroRunningLisp();
 

@@ -15,8 +15,7 @@ public:
         resbuf* value = nullptr; // the caller's; null: none
         int openParentheses = 0; // when it needs more
         bool isInText = false;
-        ZrString text = {};     // the value for a user who only wanted to know it
-        bool isMissing = false; // there is no value where one was meant: this is no Enter
+        ZrString text = {}; // the value for a user who only wanted to know it
     };
 
     // `continues`: the text goes on where the one before has ended. It tells of failures itself.
@@ -24,8 +23,6 @@ public:
     virtual void abandon() = 0;                      // the user doesn't finish what it needs more of
     virtual bool needsMore() const { return false; } // of an expression over several lines
     virtual bool isBusy() const { return true; }     // between begin and end of an evaluation: takes no other
-    // The last answer was refused: what it has kept as the last object isn't what the open command draws.
-    virtual void forgetOlderLast() {}
     virtual void beginDrawing() {} // defines what the core calls by name, in the current drawing
 
 protected:

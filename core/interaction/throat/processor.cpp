@@ -107,12 +107,8 @@ bool CommandProcessor::verifyCommandFlags(const wchar_t* name, ZrEdCommandPrefix
     };
     if (flags & CommandFlag::NotInPaperSpace && workingInPaperSpace())
         return refuse(Message::NotInPaperSpace);
-    if (flags & CommandFlag::OnlyInLayouts && getSysVarInt(L"TILEMODE")) {
-        isInBlockEditor() ? refuse(Message::NotInBlockEditor, name) : refuse(Message::OnlyInLayouts);
-        if (ZrString(name).equalsNoCase(L"PSPACE"))
-            tellMissedSheet(); // what a script does next would be done to the model
-        return false;
-    }
+    if (flags & CommandFlag::OnlyInLayouts && getSysVarInt(L"TILEMODE"))
+        return isInBlockEditor() ? refuse(Message::NotInBlockEditor, name) : refuse(Message::OnlyInLayouts);
     if (flags & CommandFlag::NotInPerspective && isInPerspective())
         return refuse(Message::NotInPerspective);
     if (prefix & CommandPrefix::Transparent && !(flags & CommandFlag::Transparent))

@@ -241,21 +241,6 @@ const resbuf* nextProgramAnswer()
     return commands.currentZrxCmdListItem();
 }
 
-static ZrString answersOfProgram()
-{
-    ZrString answers;
-    const resbuf* token = GetActiveCmdThroat()->commandStack()->currentZrxCmdListItem();
-    for (; token && !isCallback(token); token = token->next)
-        answers += (token->restype == RTSTR ? ZrString(token->value.stringValue) : ZrString(L"*")) + L" ";
-    return answers;
-}
-
-ZrString answersAhead()
-{
-    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
-    return isOfProgram ? answersOfProgram() : answersOfScript();
-}
-
 bool programGivesObjects()
 {
     const auto isObject = [](const resbuf* token) {
@@ -298,19 +283,21 @@ void skipProgramAnswers()
         skipAnswers(*program);
 }
 
-// What a program gives behind a mistake was meant for a command that goes well.
-static void cancelProgramAnswers()
+// What a program gives behind a mistake was meant for a command that goes well. Where nothing in it catches
+// that, it fails itself.
+static void leaveAnswers()
 {
     const ZrDocGlobals* const document = GetDocGlobals();
+    if (!document || document->programInput() != ProgramInput::Supplies)
+        return stopScripts();
     const CCmdThroat* const throat = GetActiveCmdThroat();
-    CommandStackItem* const program = throat ? throat->getNextCommandStackItemToRun() : nullptr;
-    if (!program || !document || document->programInput() != ProgramInput::Supplies)
-        return;
-    skipAnswers(*program);
-    program->setStatus(ListStatus::Rejected);
+    if (CommandStackItem* const program = throat ? throat->getNextCommandStackItemToRun() : nullptr) {
+        skipAnswers(*program);
+        program->setStatus(ListStatus::Rejected);
+    }
 }
 
-[[maybe_unused]] static const bool followsMistakes = mistakeIsMade.follow(cancelProgramAnswers);
+[[maybe_unused]] static const bool followsMistakes = mistakeIsMade.follow(leaveAnswers);
 
 bool programLeavesRestToUser()
 {

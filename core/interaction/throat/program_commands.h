@@ -71,7 +71,6 @@ void zredImpClearCmdCWasCancelled();
 // For those who run programs and read their answers.
 void runQueuedCommands(CretinInfo& program);
 const resbuf* nextProgramAnswer(); // null: the program has no more
-ZrString answersAhead();           // all that a program or script has, as they would be typed; "*": no text
 bool programGivesObjects();        // more than one, one by one
 // One of these, also of a script: the command ends without it. It isn't at work on its objects meanwhile.
 void skipProgramAnswer(std::initializer_list<const wchar_t*> texts);

@@ -29,8 +29,7 @@ bool heldForNewOpen = false;
 
 } // namespace
 
-// A script that goes on with NEW or OPEN outlives its document. Nobody knows in which drawing it means what
-// stands before that.
+// A script that goes on with NEW or OPEN outlives its document.
 void CCmdThroat::HandleScriptContinuation()
 {
     CZrScriptControlStack* scripts = scriptControl();
@@ -57,12 +56,11 @@ void CCmdThroat::HandleScriptContinuation()
         const ZrString name = command ? command->globalName() : L"";
         const auto* const way =
             std::ranges::find_if(ways, [&](const auto& each) { return name.equalsNoCase(each.command); });
-        if (way != std::end(ways)) {
-            saveScript();
-            setHoldScriptForNewOpen(true);
-            return way->run();
-        }
-        scripts->goOnAfterClosing();
+        if (way == std::end(ways))
+            return;
+        saveScript();
+        setHoldScriptForNewOpen(true);
+        return way->run();
     }
 }
 

@@ -118,13 +118,6 @@ void goneCommand()
     say(Message::CommandIsGone);
 }
 
-// What a script does next was meant for the model, and not for the sheet.
-void mspaceCommand()
-{
-    if (!enterModel() && workingInPaperSpace())
-        tellMissedSheet();
-}
-
 // Fonts may have been put beside the drawing since, and scans been cropped.
 void regenCommand()
 {

@@ -18,7 +18,6 @@
 #include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
 #include "opening/carried_macro.h"
-#include "opening/left_out_lines.h"
 #include "pal/Operation.h"
 #include "requests/read_status.h"
 #include "settings/product_texts.h"
@@ -89,14 +88,11 @@ bool programWaits(const ZrDocGlobals& document)
     return document.programInput() != 0;
 }
 
-// A program can't change to another drawing: it would lose the one that it works in. What a script has behind
-// it was meant for the other one.
+// A program can't change to another drawing: it would lose the one that it works in.
 void refuseProgram(CCmdThroat& throat)
 {
     throat.bag()->setPending(false);
     say(Message::NoOtherDrawings);
-    noteWhyNoDrawing(wordsOf(Message::NoOtherDrawings).trim(L"\n"));
-    missDrawingOf(*throat.scriptControl());
 }
 
 // The name that a macro has behind OPEN or NEW would stay in this drawing.

@@ -160,8 +160,6 @@ void ZrEdDocManager::resumeCommandsOf(const ZrApDocImpDocument& document)
     CCmdThroat* throat = document.GetCmdThroat();
     if (!throat || CCmdThroat::holdScriptForNewOpen())
         return;
-    if (!CCmdThroat::savedScriptIsActive() && !throat->scriptControl()->isScriptActive())
-        tellReportOfScript();
     if (CCmdThroat::savedScriptIsActive() && !throat->scriptControl()->isScriptActive())
         throat->restoreSavedScript();
     if (throat->scriptControl()->isScriptActive() && throat->scriptControl()->atEndOfScript())

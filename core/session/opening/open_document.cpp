@@ -18,7 +18,6 @@
 #include "files/partial_filters.h"
 #include "files/unsupported_objects.h"
 #include "opening/carried_macro.h"
-#include "opening/left_out_lines.h"
 #include "opening/ZrEdDocManager.h"
 #include "pal/FileSystem.h"
 #include "references/missing_files.h"
@@ -92,7 +91,7 @@ void openRequested(void* data)
 }
 
 // A script that makes or opens a drawing goes on in it, and names its file. When that can't be opened, it
-// goes on with its next one; when it is open already, it goes on there.
+// waits in the drawing before; when it is open already, it goes on there.
 class CarriedScript
 {
 public:
@@ -105,9 +104,7 @@ public:
     }
 
     bool isThere() const { return m_isThere; }
-    void missDrawing() const { missDrawingOf(*m_throat.scriptControl()); }
-    // To the document that is current after `leaveDocument`. If there is none, the throat that closes opens
-    // what the script wants next.
+    // To the document that is current after `leaveDocument`.
     void giveBack(const std::function<void()>& leaveDocument) const
     {
         const bool isOnly = ZrApDocImpManager::zrDocMgrObj()->documents().size() == 1;
@@ -183,7 +180,7 @@ ZrApDocImpDocument* ZrEdDocManager::openAtOnce(const WantedDocument& wanted)
             // Who names a file himself hears from here that it didn't open, and goes on in his drawing.
             const bool isForCaller = wanted.fileName && !wanted.isInteractive;
             if (!openBefore && !isForCaller)
-                script.missDrawing();
+                stopScripts();
             script.giveBack([&] {
                 appContextCloseDocumentImp(document);
                 if (ZrApDocument* const next = openBefore ? openBefore : left)

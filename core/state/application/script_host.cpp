@@ -12,12 +12,6 @@ IZrScriptHost* scriptHost()
     return current;
 }
 
-void noteMissedDrawing()
-{
-    if (current)
-        current->drawingMissed();
-}
-
 constinit Notice<> mistakeIsMade;
 static unsigned mistakes = 0;
 static struct {
@@ -30,7 +24,6 @@ void noteMistake(const ZrString& why)
     ++mistakes;
     if (!why.empty())
         lastTold = {ZrString(why).trim(L" \n"), mistakes};
-    noteShortfall();
     mistakeIsMade.tell();
 }
 
@@ -47,5 +40,5 @@ ZrString mistakeSince(unsigned before)
 void noteShortfall()
 {
     if (current)
-        current->mistakeMade();
+        current->mistakeMade(Mistake::Shortfall);
 }

@@ -1,40 +1,11 @@
 #include "documents/DocumentCommands.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/ZrDbDatabase.h"
 
 DocumentCommands* documentCommands()
 {
     ZrDocGlobals* document = GetDocGlobals();
     return document ? &document->part<DocumentCommands>() : nullptr;
-}
-
-void missLast()
-{
-    DocumentCommands* const commands = documentCommands();
-    if (!commands || !curDwg)
-        return;
-    commands->lastIsNotBefore = curDwg->handseed();
-    commands->isNothingMade = commands->isFillMissing = true;
-}
-
-bool isLastMissing(ZrDbHandle newest)
-{
-    DocumentCommands* const commands = documentCommands();
-    if (!commands)
-        return false;
-    if (newest >= commands->lastIsNotBefore)
-        commands->lastIsNotBefore = {};
-    return newest < commands->lastIsNotBefore;
-}
-
-void AskedQuestions::add(const ZrString& question)
-{
-    if (first.empty())
-        first = question;
-    isBackAtFirst = hasGoneOn && question == first;
-    hasGoneOn |= question != first;
 }
 
 void zredEnableUsrbrk()

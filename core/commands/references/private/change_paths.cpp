@@ -292,8 +292,7 @@ void changePaths()
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
     ZrDbObjectIdArray pictures = zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc());
-    changePathsOfDrawings(
-        askReferences(Message::AskReferencesForPath, graph, &pictures, {.answer = BehindName::Answer::One}));
+    changePathsOfDrawings(askReferences(Message::AskReferencesForPath, graph, &pictures));
     if (!cancel())
         movePictures(pictures);
 }
@@ -317,8 +316,7 @@ void changePathTypes()
 {
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
-    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph, nullptr,
-                                               {.options = rcCoreOptions(Message::AskPathKind)});
+    const ZrDbXrefNodes chosen = askReferences(Message::AskReferencesForPath, graph);
     if (chosen.empty())
         return;
     constexpr std::pair<const wchar_t*, PathForm> kinds[] = {

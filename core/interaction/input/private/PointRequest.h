@@ -44,7 +44,6 @@ private:
 int statusOfTypedSize();
 
 // "@" where a script has left the last place out; what starts from a place of its own isn't meant.
-bool meansMissingPlace(const upacket& packet, const wchar_t* text);
 
 class PointRequest
 {

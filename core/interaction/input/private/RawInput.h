@@ -39,7 +39,6 @@ private:
     Result macroCharacter(wchar_t c); // those that mean something in a macro only
     Result accept(wchar_t terminator);
     Result ordinary(wchar_t c);
-    void tellIfLengthWasSplit(const ZrString& typed, wchar_t terminator);
 
     bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
     bool spaceEnds();
