@@ -32,7 +32,7 @@ struct Step {
         Pyramid,
         Extrusion,  // of an area: the way, the taper
         Revolution, // of an area: a point and the direction of the axis, the angle
-        Union,      // of one piece: blends that stand on it belong to the whole, see blend_base.h
+        Union,
         Intersection,
         Difference, // the first piece without the others
         Fillets,    // how many edges the piece had; then an edge and its radius, again and again
@@ -43,6 +43,7 @@ struct Step {
     std::vector<double> sizes;
     std::vector<Piece> pieces;
     mutable SharedShape shape; // in its own coordinates; made when somebody asks, unless it is a body
+    mutable std::vector<PartsNow> parts = {}; // what became of those of each piece in it
 };
 
 Piece bodyPiece(const SharedShape& shape);
@@ -57,10 +58,10 @@ ShapeResult shapeOf(const Piece& piece);
 // What the user drew and then combined: each piece that isn't made of others, counted from 1 on.
 int pieceCount(const Piece& history);
 Piece pieceAt(const Piece& history, int number); // in its place; null: there is none
-// The history with another piece in place of that one, or without it. Null: nothing would be left, or
-// fillets and chamfers can't follow.
+// The history with another piece in place of that one, or without it. Null: nothing would be left, or fillets
+// and chamfers would lose an edge.
 Piece withPiece(const Piece& history, int number, const Piece& changed);
-// All at once: in between their fillets might have no edge. Only one may go.
+// All at once: in between their fillets might have no edge.
 using PieceChanges = std::map<int, Piece>;
 Piece withPieces(const Piece& history, const PieceChanges& changes);
 

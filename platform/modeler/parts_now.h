@@ -10,6 +10,7 @@ namespace zr
 {
 
 class Shape;
+using SharedShape = std::shared_ptr<const Shape>;
 
 struct PartsNow {
     using Numbers = std::vector<std::vector<int>>; // the new ones by the old one; none: it has gone
@@ -30,5 +31,10 @@ struct PartNumbers {
 // Where there is no record, parts go by their numbers as long as both shapes are built alike: so does what
 // was made anew in another size. Nothing: nobody can tell.
 std::optional<PartsNow> partsNow(const Shape& before, const Shape& after);
+
+PartsNow unchangedParts(const Shape& shape);
+PartsNow led(const PartsNow& first, const PartsNow& second); // one change after the other
+// Of those from which the kernel made the shape, in that order. Empty: it doesn't tell.
+std::vector<PartsNow> partsOfGiven(const std::vector<SharedShape>& given, const Shape& made);
 
 } // namespace zr

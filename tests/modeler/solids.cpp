@@ -348,64 +348,28 @@ zr::Piece readAgain(const zr::Piece& history)
 }
 } // namespace
 
-// The rounded box and what stands on its edge are united before the second one, which is flush.
-TEST(Solids, PiecesKeepTheirNumbersInWhateverOrderTheyAreUnited)
+// Its edge goes on as one with that of a box that comes beside it, which is sharp.
+TEST(Solids, PiecesAreNotMovedToWhereARoundingWouldEndOrSpread)
 {
-    const zr::Piece first = boxAt({5, 2.5, 2.5}, {10, 5, 5}), second = boxAt({15, 2.5, 2.5}, {10, 5, 5}),
-                    third = boxAt({4, 1, 6}, {2, 2, 2}), farOff = boxAt({4, -9, 6}, {2, 2, 2});
-    const zr::Piece apart =
-        zr::combinedPieces(zr::Combination::Unite, {first, boxAt({15, 2.5, 4.5}, {10, 5, 5}), farOff});
-    const zr::Piece together =
-        zr::withPiece(zr::withPiece(withFilletAt({5, 0, 5}, apart), 2, second), 3, third);
-    const double cut = 8 * (1 - pi / 4);
-    EXPECT_NEAR(volumeOf(together), 508 - cut, 1e-6);
-
-    const zr::Piece read = readAgain(together);
-    ASSERT_EQ(zr::pieceCount(read), 3);
-    EXPECT_NEAR(volumeOf(zr::pieceAt(read, 2)), 250, 1e-6);
-    EXPECT_NEAR(volumeOf(zr::pieceAt(read, 3)), 8, 1e-6);
-    EXPECT_NEAR(volumeOf(zr::withPiece(read, 2, {})), 258 - cut, 1e-6);
-    EXPECT_NEAR(volumeOf(zr::withPiece(read, 3, {})), 500 - cut - 2 * (1 - pi / 4), 1e-6);
+    const zr::Piece high = boxAt({15, 2.5, 4.5}, {10, 5, 5}), aside = boxAt({15, 3.5, 4.5}, {10, 5, 5}),
+                    flush = boxAt({15, 2.5, 2.5}, {10, 5, 5});
+    const zr::Piece boxes =
+                        zr::combinedPieces(zr::Combination::Unite, {boxAt({5, 2.5, 2.5}, {10, 5, 5}), high}),
+                    solid = withFilletAt({5, 0, 5}, boxes);
+    EXPECT_NEAR(volumeOf(zr::withPiece(solid, 2, aside)), 500 - 10 * (1 - pi / 4), 1e-6);
+    EXPECT_FALSE(zr::withPiece(solid, 2, flush));
 }
 
-// A pocket lies in both boxes, and the third one was united after it. This leaves no groove on the rounded
-// edge, still fills the pocket, and all is the same whatever was elsewhere in between.
-TEST(Solids, WhatCameAfterACutStandsOnBlendsBesideFlushPieces)
+// Some named the numbers of pieces, and had unions of one where something came before the user had made it.
+TEST(Solids, HistoriesOfOlderDrawingsAreRead)
 {
-    const ZrGeVector3d size(10, 5, 5), little(2, 2, 2);
-    const zr::Piece high = boxAt({15, 2.5, 4.5}, size), flush = boxAt({15, 2.5, 2.5}, size),
-                    off = boxAt({4, -9, 6}, little), on = boxAt({4, 1, 6}, little),
-                    within = boxAt({10, 3, 4}, little);
-    const zr::Piece boxes = zr::combinedPieces(zr::Combination::Unite, {boxAt({5, 2.5, 2.5}, size), high}),
-                    cut =
-                        zr::combinedPieces(zr::Combination::Subtract, {boxes, boxAt({10, 3, 7}, {2, 2, 8})});
-    zr::Piece solid = withFilletAt({5, 0, 5}, zr::combinedPieces(zr::Combination::Unite, {cut, off}));
-    const zr::Piece strip = boxAt({5, 0, 7}, {2, 1, 8}); // of the rounding, which would stay beside it
-    EXPECT_FALSE(zr::withPiece(zr::withPiece(solid, 2, flush), 3, strip));
-    const struct {
-        int piece;
-        zr::Piece changed;
-        double volume, rounded;
-    } steps[] = {{2, flush, 500, 10}, {4, on, 500, 8}, {2, high, 496, 8}, {4, within, 496, 10},
-                 {2, flush, 500, 10}, {4, on, 500, 8}, {3, {}, 508, 8}};
-    for (const auto& each : steps) {
-        solid = readAgain(zr::withPiece(solid, each.piece, each.changed));
-        EXPECT_NEAR(volumeOf(solid), each.volume - each.rounded * (1 - pi / 4), 1e-6) << &each - steps;
-    }
-}
-
-// The rounding is made before the flush box and the block are united with its own.
-TEST(Solids, BlocksStandOnRoundingsThatArePulledBelowThem)
-{
-    const zr::Piece flush = boxAt({15, 2.5, 2.5}, {10, 5, 5}), block = boxAt({4, 2.2, 6}, {2, 2, 2}),
-                    boxes = zr::combinedPieces(
-                        zr::Combination::Unite,
-                        {boxAt({5, 2.5, 2.5}, {10, 5, 5}), boxAt({15, 2.5, 4.5}, {10, 5, 5}), block});
-    const zr::Piece solid = zr::withPiece(withFilletAt({5, 0, 5}, boxes), 2, flush);
-    EXPECT_NEAR(volumeOf(solid), 508 - 10 * (1 - pi / 4), 1e-6);
-    const double belowBlock = 2 * (0.8 * 2 - 0.4 * std::sqrt(4 - 0.64) - 2 * std::asin(0.4));
-    EXPECT_NEAR(volumeOf(zr::withBlendHandleMoved(solid, 0, {0, 0, -1})),
-                508 - 40 * (1 - pi / 4) + belowBlock, 1e-6);
+    const zr::Piece first = boxAt({5, 2.5, 2.5}, {10, 5, 5}), second = boxAt({15, 2.5, 4.5}, {10, 5, 5}),
+                    rounded = zr::pieceOf(zr::Step::Union, {}, {withFilletAt({5, 0, 5}, first)});
+    const zr::Piece read = readAgain(zr::pieceOf(zr::Step::Union, {2, 1}, {rounded, second}));
+    ASSERT_EQ(zr::pieceCount(read), 2);
+    const double cut = 10 * (1 - pi / 4);
+    EXPECT_NEAR(volumeOf(read), 500 - cut, 1e-6);
+    EXPECT_NEAR(volumeOf(zr::withPiece(read, 2, {})), 250 - cut, 1e-6);
 }
 
 namespace

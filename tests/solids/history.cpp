@@ -262,15 +262,16 @@ TEST_F(SolidHistory, FilletsNeitherSpreadNorEndWherePocketsComeOut)
     EXPECT_NEAR(moved, volumes().at(0), 1e-4) << "as if it had been built there";
 }
 
-TEST_F(SolidHistory, SlotsWithRoundedRimsLeaveASideAndComeBack)
+TEST_F(SolidHistory, PiecesStayWhereTheirFilletsWouldLoseAnEdge)
 {
     type("BOX 0,0,0 10,7 2\nPLINE 3,2 5,2 A 5,4 L 3,4 A CL\nEXTRUDE L  2\nSUBTRACT 0,0,0  4,2,0 \n"
          "FILLETEDGE R 0.2 4,2,2  \n");
     const double before = volumes().at(0);
     type("MOVE SU 4,2  0,0 -3,0\n");
-    EXPECT_GT(volumes().at(0), before + 3) << "one end is outside";
-    type("MOVE SU 1,2  0,0 3,0\n");
-    EXPECT_NEAR(volumes().at(0), before, 1e-4) << "rounded there, too";
+    EXPECT_TRUE(hasSaid("can't be made in that shape: it stays as it is"));
+    EXPECT_EQ(volumes().at(0), before);
+    type("MOVE SU 4,2  0,0 -0.5,0\n");
+    EXPECT_NEAR(volumes().at(0), before, 1e-4) << "moved";
 }
 
 // It is a corner of the tower's, one of both blocks', whose chamfer then lies in two tops, or where both meet
@@ -294,102 +295,6 @@ TEST_F(SolidHistory, BlendsStayWithFlushPiecesThatPart)
     for (const auto& each : cases) {
         type(each.pieces + "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend + each.moved);
         EXPECT_NEAR(volumes().at(0), each.volume, 1e-4) << each.blend << each.moved;
-        type("ERASE ALL \n");
-    }
-}
-
-// The other one is as sharp as it was, or has its own radius, beside it, in front or in a pocket.
-TEST_F(SolidHistory, BlendsEndWhereAnotherPieceBecomesFlush)
-{
-    const double cut = 1 - pi / 4;
-    const std::string steps = "BOX 0,0,0 10,5,0 5\nBOX 10,0,2 20,5,2 5\n",
-                      down = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\n", up = "MOVE SU 20,2.5,0  0,0,0 0,0,2\n";
-    const struct {
-        std::string pieces, blend, there, back;
-        double volume, removed;
-    } cases[] = {
-        {steps, "FILLETEDGE R 1 5,0,5  \n", down, up, 500, 10 * cut},
-        {steps, "CHAMFEREDGE D 1 2 5,0,5  \n", down, up, 500, 10},
-        {steps, "FILLETEDGE R 1 5,0,5  \nFILLETEDGE R 2 15,0,7  \n", down, up, 500, 50 * cut},
-        {steps + "BOX 20,0,0 30,5,0 5\n", "FILLETEDGE R 1 5,0,5 25,0,5  \n", "MOVE SU 15,0,7  0,0,0 0,0,-2\n",
-         "MOVE SU 15,0,0  0,0,0 0,0,2\n", 750, 20 * cut},
-        {"BOX 0,2,0 10,5,0 5\nBOX 10,0,0 20,5,0 5\n", "FILLETEDGE R 1 5,2,5  \n",
-         "MOVE SU 20,2.5,0  0,0,0 0,2,0\n", "MOVE SU 20,4.5,0  0,0,0 0,-2,0\n", 400, 10 * cut},
-    };
-    for (const auto& each : cases) {
-        type(each.pieces + "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend);
-        EXPECT_NEAR(volumes().at(0), each.volume - each.removed, 1e-4) << each.blend;
-        type(each.there);
-        EXPECT_NEAR(volumes().at(0), each.volume - each.removed, 1e-4) << each.blend << each.there;
-        type(each.back);
-        EXPECT_NEAR(volumes().at(0), each.volume - each.removed, 1e-4) << each.blend << each.back;
-        type("ERASE ALL \n");
-    }
-}
-
-// What is put on a rounded piece keeps no groove below it, also if it or another one was flush before; what
-// comes out of it to its edge stays sharp, and so do what became flush behind another piece or below a
-// pocket, and inner corners that others make along the edge.
-TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
-{
-    const double cut = 1 - pi / 4;
-    const std::string steps =
-                          "BOX 0,0,0 10,5,0 5\nBOX 10,0,2 20,5,2 5\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
-                      within = "BOX 0,0,0 8,6,0 3\nBOX 1,0,1 3,2,1 4\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
-                      hidden = steps + "BOX 10,-1,-1 20,1,-1 10\nUNION ALL \n",
-                      downAndBared = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 20,0,9  0,0,0 0,-20,0\n",
-                      downAndOn = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\nMOVE SU 20,2.5,0  0,0,0 -5,0,5\n",
-                      third = steps + "BOX 3,-10,5 5,-8,5 2\nUNION ALL \n",
-                      afterPocket = steps +
-                                    "BOX 8,2,3 12,4,3 9\nSUBTRACT 0,2.5,0  8,3,12 \nBOX 3,-10,5 5,-8,5 2\n"
-                                    "UNION ALL \n",
-                      downAndThirdOn = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 4,-10,7  0,0,0 0,10,0\n",
-                      notched = steps + "BOX 10,3,5 20,9,5 4\nSUBTRACT 0,2.5,0  20,9,9 \n",
-                      corner = "BOX 0,0,0 10,6,0 6\nBOX 0,0,10 6,4,10 4\nBOX 4,-6,10 8,0,10 6\n"
-                               "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \nFILLETEDGE R 1 5,0,6  \n",
-                      intoCorner = "MOVE SU 6,0,14  0,0,0 0,0,-6\nMOVE SU 8,-6,16  0,0,0 0,0,-10\n";
-    const struct {
-        std::string made, moved;
-        double volume;
-    } cases[] = {
-        {steps + "FILLETEDGE R 1 5,0,5  \n", downAndOn, 500 - 5 * cut},
-        {steps + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndOn, 500 - 5},
-        {steps + "BOX 1,2,3 3,4,3 9\nSUBTRACT 0,2.5,0  1,3,12 \nFILLETEDGE R 1 5,0,5  \n", downAndOn,
-         500 - 8 - 5 * cut},
-        {third + "FILLETEDGE R 1 5,0,5  \n", downAndThirdOn, 508 - 8 * cut},
-        {third + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndThirdOn, 508 - 8},
-        {afterPocket + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndThirdOn, 508 - 16 - 8},
-        {notched + "FILLETEDGE R 1 5,0,5  \n", "MOVE SU 15,3,5  0,0,0 0,-3,0\n", 400 - 10 * cut},
-        {corner, intoCorner, 552 - 2 * cut},
-        {corner, intoCorner + "MOVE SU 0,4,8  0,0,0 0,0,20\n", 600 - 6 * cut},
-        {hidden + "FILLETEDGE R 1 5,0,5  \n", downAndBared, 700 - 10 * cut},
-        {hidden + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndBared, 700 - 10},
-        {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 2,0,5  0,0,0 0,0,-1\n", 148 - 6 * 0.25 * cut},
-        {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 6,0,3  0,0,0 2,0,1\n", 154 - 7 * 0.25 * cut},
-    };
-    for (const auto& each : cases) {
-        type(each.made + each.moved);
-        EXPECT_NEAR(volumes().at(0), each.volume, 1e-4) << each.made << each.moved;
-        type("ERASE ALL \n");
-    }
-}
-
-// If all of them grow; else it stays. A chamfer may lie at both kinds of edges.
-TEST_F(SolidHistory, BlendsGrowWithThePiecesThatTheyLieAt)
-{
-    const double cut = 1 - pi / 4;
-    const struct {
-        std::string blend, grown;
-        double volume;
-    } cases[] = {
-        {"FILLETEDGE R 1 7.5,5,4  \n", "SU 15,0,0 SU 7.5,5,13 ", 8 * (2625 + 5 * cut)},
-        {"FILLETEDGE R 1 7.5,5,4 15,0,4  \n", "SU 15,0,0 ", 19425 + 5 * cut - 60 * 4 * cut},
-        {"CHAMFEREDGE D 1 1 7.5,5,4 15,0,4  \n", "SU 15,0,0 ", 19425 + 2.5 - 60 * 2},
-    };
-    for (const auto& each : cases) {
-        type("BOX 0,0,0 30,20,0 4\nBOX 5,5,4 10,10,4 9\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend +
-             "SCALE " + each.grown + " 5,5,4 2\n");
-        EXPECT_NEAR(volumes().at(0), each.volume, 1e-3) << each.blend << each.grown;
         type("ERASE ALL \n");
     }
 }

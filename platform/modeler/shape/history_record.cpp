@@ -3,8 +3,8 @@
 
 #include "database/ZrDbDwgFiler.h"
 #include "modeler/history.h"
+#include "modeler/shape/blend_base.h"
 #include "modeler/shape/fields.h"
-#include "modeler/shape/piece_numbers.h"
 
 namespace zr
 {
@@ -58,8 +58,7 @@ bool isComplete(const Step& step)
 {
     return step.kind == Step::Body
                ? step.shape != nullptr
-               : step.sizes.size() >= needs[step.kind].sizes &&
-                     step.pieces.size() >= needs[step.kind].pieces && hasSoundNumbers(step);
+               : step.sizes.size() >= needs[step.kind].sizes && step.pieces.size() >= needs[step.kind].pieces;
 }
 
 Piece read(ZrDbDwgFiler& filer, int depth)
@@ -91,6 +90,12 @@ Piece read(ZrDbDwgFiler& filer, int depth)
         filer.setFilerStatus(Zorv::eUnreadable);
     if (filer.filerStatus() != Zorv::eOk)
         return {};
+    // Drawings have known numbers of pieces, and combinations of one, that told in which order they were
+    // made.
+    if (isCombination(step))
+        step.sizes.clear();
+    if (isCombination(step) && step.pieces.size() == 1)
+        return movedPiece(step.pieces.front(), piece.place);
     piece.step = std::make_shared<const Step>(std::move(step));
     return piece;
 }

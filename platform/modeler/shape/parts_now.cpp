@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <iterator>
 
 #include "modeler/shape.h"
 #include "modeler/shape/same_parts.h"
@@ -19,13 +20,6 @@ Numbers unchanged(std::size_t count)
     for (int number = 0; number < static_cast<int>(count); ++number)
         all.push_back({number});
     return all;
-}
-
-PartsNow unchangedParts(const Shape& shape)
-{
-    const ShapeTables& tables = shape.tables();
-    return {unchanged(tables.faces.size()), unchanged(tables.edges.size()), unchanged(tables.vertices.size()),
-            Numbers(tables.edges.size())};
 }
 
 void add(Numbers& all, const Numbers& others)
@@ -56,14 +50,6 @@ Numbers led(const Numbers& first, const Numbers& second)
     return all;
 }
 
-PartsNow led(const PartsNow& first, const PartsNow& second)
-{
-    PartsNow all{led(first.faces, second.faces), led(first.edges, second.edges),
-                 led(first.corners, second.corners), led(first.edges, second.blends)};
-    add(all.blends, led(first.blends, second.faces));
-    return all;
-}
-
 std::optional<PartsNow> recorded(const PartNumbers& before, const PartNumbers& after)
 {
     std::optional<PartsNow> all;
@@ -85,6 +71,33 @@ std::optional<PartsNow> recorded(const PartNumbers& before, const PartNumbers& a
 }
 
 } // namespace
+
+PartsNow unchangedParts(const Shape& shape)
+{
+    const ShapeTables& tables = shape.tables();
+    return {unchanged(tables.faces.size()), unchanged(tables.edges.size()), unchanged(tables.vertices.size()),
+            Numbers(tables.edges.size())};
+}
+
+PartsNow led(const PartsNow& first, const PartsNow& second)
+{
+    PartsNow all{led(first.faces, second.faces), led(first.edges, second.edges),
+                 led(first.corners, second.corners), led(first.edges, second.blends)};
+    add(all.blends, led(first.blends, second.faces));
+    return all;
+}
+
+std::vector<PartsNow> partsOfGiven(const std::vector<SharedShape>& given, const Shape& made)
+{
+    const std::vector<PartNumbers::Source>& sources = made.numbers()->sources;
+    const auto isOf = [](const PartNumbers::Source& source, const SharedShape& shape) {
+        return source.numbers.lock() == shape->numbers();
+    };
+    std::vector<PartsNow> all;
+    if (std::ranges::equal(sources, given, isOf))
+        std::ranges::transform(sources, std::back_inserter(all), &PartNumbers::Source::now);
+    return all;
+}
 
 std::optional<PartsNow> partsNow(const Shape& before, const Shape& after)
 {

@@ -317,45 +317,49 @@ static void setRadius(std::vector<double>& sizes, const SharedShape& base, std::
             sizes[i] = radius;
 }
 
-static Piece withBlendSized(const Piece& history, int handle, const ZrGeVector3d& way)
+static std::optional<PieceChange> withBlendSized(const Piece& history, int handle, const ZrGeVector3d& way)
 {
-    if (!history || handle < 0)
-        return history;
     const std::vector<BlendSize> own =
         isBlend(history) ? blendSizes(*history.step) : std::vector<BlendSize>();
     const ZrGeVector3d within = history.place.inverse() * way;
     if (handle < std::ssize(own)) {
         const BlendSize& held = own[static_cast<std::size_t>(handle)];
+        const Piece& base = history.step->pieces.front();
         std::vector<double> sizes = history.step->sizes;
         const double size = sizes[held.size] + within.dotProduct(held.corner.direction);
         if (history.step->kind == Step::Fillets)
-            setRadius(sizes, shapeOf(history.step->pieces.front()).shape, held.size, size);
+            setRadius(sizes, shapeOf(base).shape, held.size, size);
         else
             sizes[held.size] = size;
-        return movedPiece(pieceOf(history.step->kind, std::move(sizes), history.step->pieces), history.place);
+        return PieceChange{history,
+                           movedPiece(pieceOf(history.step->kind, std::move(sizes), {base}), history.place),
+                           {unchanged(base)}};
     }
     handle -= static_cast<int>(own.size());
-    std::vector<Piece> pieces = history.step->pieces;
-    for (std::size_t i = 0; i < blendedPieces(history, true).size(); ++i) {
-        const int count = static_cast<int>(blendHandles(pieces[i], true).size());
-        if (handle >= count) {
-            handle -= count;
-            continue;
-        }
-        pieces[i] = withBlendSized(pieces[i], handle, within);
-        if (isBlend(history))
-            return blendOn(history, pieces[i]).piece;
-        return movedPiece(pieceOf(history.step->kind, history.step->sizes, std::move(pieces)), history.place);
+    PieceChange whole{history, {}, {}};
+    std::vector<Piece> pieces;
+    for (const Piece& piece : history.step->pieces) {
+        const int count = static_cast<int>(blendHandles(piece, true).size());
+        const bool isHeld = handle >= 0 && handle < count;
+        const std::optional<PieceChange> now =
+            isHeld ? withBlendSized(piece, handle, within) : unchanged(piece);
+        if (!now)
+            return {};
+        whole.pieces.push_back(*now);
+        pieces.push_back(now->after);
+        handle -= count;
     }
-    return history;
+    if (isBlend(history))
+        return blendOn(history, whole.pieces.front());
+    whole.after = movedPiece(pieceOf(history.step->kind, {}, std::move(pieces)), history.place);
+    return whole;
 }
 
-// Beside flush pieces a blend was made before others came. It may reach below some of these now: they stand
-// on it as soon as any piece is put where it is.
 Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way)
 {
-    const Piece sized = withBlendSized(history, handle, way);
-    return sized && isRearranged(sized) ? withPiece(sized, 1, pieceAt(sized, 1)) : sized;
+    if (handle < 0 || handle >= std::ssize(blendHandles(history, true)))
+        return history;
+    return withBlendSized(history, handle, way).value_or(PieceChange()).after;
 }
 
 std::vector<SizeHandle> sizeHandles(const Piece& piece)
