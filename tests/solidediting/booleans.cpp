@@ -554,32 +554,6 @@ TEST_F(SolidCommands, TellTheMomentsOfAllOfThemTogether)
     EXPECT_TRUE(hasSaid("along 0.7071, -0.7071, 0.0000")) << "lengths without decimals";
 }
 
-// The user's plane lies far below.
-TEST_F(SolidCommands, KeepTheSideThatIsSeenUnderThePointer)
-{
-    type("OSMODE 0\nBOX 0,0,300 100,20,320\nVPOINT 1,-1,1\nZOOM E\nZOOM .5X\n");
-    const struct {
-        const char* cut;
-        ZrGePoint3d click;
-        double kept;
-    } cases[] = {
-        {"YZ 70,0,0", {90, 10, 320}, 12000},  {"YZ 70,0,0", {20, 10, 320}, 28000},
-        {"YZ 70,0,0", {90, -30, 310}, 12000}, {"YZ 70,0,0", {20, -30, 310}, 28000}, // beside it
-        {"XY 0,0,305", {50, 10, 320}, 30000}, {"XY 0,0,305", {50, 0, 302}, 10000},
-    };
-    for (const auto& [cut, click, kept] : cases) {
-        type("SLICE ALL \n" + std::string(cut) + "\n");
-        const ZrGePoint3d shown = GetCurVP()->cvwtd(click);
-        const ZrPoint<int> pixel = GetCurVP()->displayToPixel({shown.x, shown.y});
-        const Pixel place{pixel.x, pictureHeight() - 1 - pixel.y};
-        move(place);
-        this->click(place);
-        EXPECT_EQ(volumes(), Volumes{kept}) << cut << ' ' << click.x << ' ' << click.y;
-        type("U\n");
-    }
-    type("OSMODE 4133\nPLAN W\n");
-}
-
 TEST_F(SolidCommands, AreSlicedAndHaveSections)
 {
     addBox({1, 1, 0});
@@ -595,7 +569,7 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     EXPECT_TRUE(hasSaid("doesn't cut: 1"));
     EXPECT_EQ(volumes(), Volumes{24});
     type("BOX\n30,0,0\n31,1,1\nSLICE\nALL\n\nYZ\n20,0\n0,0\n");
-    EXPECT_TRUE(hasSaid("doesn't cut: 2\nThose of them on the side that goes are still there: 1"));
+    EXPECT_TRUE(hasSaid("doesn't cut: 2"));
 }
 
 TEST_F(SolidCommands, HaveSectionsOfOnePieceAlsoAlongTheirFaces)
@@ -756,17 +730,12 @@ TEST_F(SolidCommands, AreSlicedBySurfaces)
          "9,9,1\nSLICE\n!both\n\nSurface\n(entlast)\n\n\x1b(getvar \"CMDNAMES\")\n");
     EXPECT_TRUE(hasSaid("\"\"")) << "Escape ends it: " << said();
     EXPECT_EQ(volumes(), (Volumes{4, 8, 4})) << "one is cut, the other stays whole";
-    // seen from above: the surface is clicked, then a place within the lower piece is typed
     type("ERASE\nALL\n\nBOX\n1,1\n5,4\n2\n(setq box (entlast))\nPLANESURF\n0,0,0.5\n9,9,0.5\n"
          "SLICE\n!box\n\nSurface\n0,3\n0,3\n");
     EXPECT_TRUE(hasSaid("none of the pieces")) << said();
-    type("3,2,0.2\n");
-    EXPECT_EQ(volumes(), Volumes{6});
-    for (const char* const kept : {"3,2,0.2", "3,2,1"}) {
-        type("U\nSLICE\n!box\n\nSurface\n0,3\n" + std::string(kept) + "\n(cdr (assoc 0 (entget box)))\n");
-        EXPECT_TRUE(hasSaid("\"3DSOLID\"")) << "it is still that object: " << said();
-    }
-    EXPECT_EQ(volumes(), Volumes{18});
+    type("1,2\n(cdr (assoc 0 (entget box)))\n");
+    EXPECT_TRUE(hasSaid("\"3DSOLID\"")) << "it is still that object: " << said();
+    EXPECT_EQ(volumes(), Volumes{18}) << "the upper one, as seen from above";
 }
 
 TEST_F(SolidCommands, RegionsComeFromClosedCurves)

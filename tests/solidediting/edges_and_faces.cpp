@@ -960,7 +960,7 @@ TEST_F(SolidParts, FreeTopsMoveWhereRoundWallsMeetThem)
          "SPLINE -2,12,5 5,12,7 12,12,6 \n(setq b (entlast))\nSPLINE -2,-2,5 -2,5,6.5 -2,12,5 \n"
          "(setq c (entlast))\nSPLINE 12,-2,5 12,5,7 12,12,6 \n"
          "(command \"SURFNETWORK\" a b \"\" c (entlast) \"\")\n(setq sheet (entlast))\n"
-         "(command \"SLICE\" block \"\" \"Surface\" sheet '(3 3 1))\n(command \"ERASE\" sheet \"\")\n"
+         "(command \"SLICE\" block \"\" \"Surface\" sheet \"Both\")\n(command \"ERASE\" sheet \"L\" \"\")\n"
          "(defun drill () (command \"CYLINDER\" '(7 7 0) 1 20) (command \"SUBTRACT\" block \"\" (entlast) "
          "\"\"))\n");
     type("SOLIDEDIT F O 3,3,20 \n1.5\nX\nX\n(drill)\n");

@@ -234,29 +234,15 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
 // The wedge under the heel of an insole that was cut off at its top: its wall has a seam there, which stays.
 TEST_F(Solids, FlatFacesTurnAboutLinesFarFromTheSeam)
 {
-    type(
-        "SPLINE\n0,0\n30,20\n45,180\n0,260\n-45,180\n-30,60\nC\n\nEXTRUDE\nL\n\n9\nZOOM E\n"
-        "(setq sole (entlast))\nPLANESURF\n-99,-99,5\n99,299,5\nSLICE\n!sole\n\nSurface\n(entlast)\n0,100,1\n"
-        "ERASE\nL\n\nVPOINT 0,0,-1\nZOOM E\n");
+    type("SPLINE\n0,0\n30,20\n45,180\n0,260\n-45,180\n-30,60\nC\n\nEXTRUDE\nL\n\n9\nZOOM E\n"
+         "(setq sole (entlast))\nPLANESURF\n-99,-99,5\n99,299,5\n(setq cut (entlast))\n"
+         "SLICE\n!sole\n\nSurface\n!cut\nBoth\nERASE !cut \nERASE L \nVPOINT 0,0,-1\nZOOM E\n");
     const double before = volumes().front();
     type("SOLIDEDIT\nF\nR\n0,100\n\n2\n-40,250,0\n40,250,0\n0.5\n");
     const double higher = volumes().front();
     type("R\n0,100\n\n2\n-40,250,0\n40,250,0\n-1\nX\nX\n");
     EXPECT_GT(higher, before * 1.1);
     EXPECT_NEAR(higher + volumes().front(), 2 * before, 1);
-}
-
-// Where the cut lies, both pieces are.
-TEST_F(Solids, PiecesAreToldByPointsOnTheirOutside)
-{
-    for (const auto& [point, height] : {std::pair{"3,2,0", 0.5}, std::pair{"3,2,2", 1.5}}) {
-        type("BOX\n1,1\n5,4\n2\n(setq box (entlast))\nPLANESURF\n0,0,0.5\n9,9,0.5\nSLICE\n!box\n\nSurface\n"
-             "(entlast)\n3,2,0.5\n");
-        EXPECT_TRUE(hasSaid("none of the pieces")) << said();
-        type(std::string(point) + "\n");
-        EXPECT_EQ(volumes(), Volumes{12 * height});
-        type("ERASE\nALL\n\n");
-    }
 }
 
 TEST_F(Solids, StandInTheUsersSystem)

@@ -1,7 +1,5 @@
 // SLICE and SECTION.
 #include <algorithm>
-#include <array>
-#include <iterator>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -12,7 +10,6 @@
 #include "database/curve_conversion.h"
 #include "database/extensions.h"
 #include "database/open_objects.h"
-#include "database/ZrDbExtents.h"
 #include "database/ZrDbTransactionManager.h"
 #include "display/display_queue.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -24,8 +21,6 @@
 #include "modeler/surface_trims.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
-#include "requests/DocumentInput.h"
-#include "requests/meant_places.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -41,36 +36,8 @@ namespace
 
 enum class Kept { Both, OneSide, None };
 
-ZrGePoint3d middleOf(const std::vector<ZrDbObjectId>& bodies)
-{
-    ZrDbExtents all;
-    for (const ZrDbObjectId id : bodies)
-        if (const ZrDbObjectPointer<ZrDbEntity> body(id); body)
-            if (ZrDbExtents own; body->getGeomExtents(own) == Zorv::eOk)
-                all.grow(own);
-    return all.isValid() ? all.minPoint() + (all.maxPoint() - all.minPoint()) / 2 : ZrGePoint3d();
-}
-
-// Who clicks means what he sees there of the bodies. Beside them their cut goes on through a plane across it
-// in their middle: a level one where the cut is upright.
-ZrGePoint3d placeMeant(const ZrGePoint3d& local, const ZrGePlane& cut,
-                       const std::vector<ZrDbObjectId>& bodies)
-{
-    const ZrGePoint3d given = inWorld(LocalPoint::ofNumbers(local));
-    if (!isClickedFreely())
-        return given;
-    if (const auto face = faceUnder(local, bodies))
-        return face->hit.point;
-    const ZrGePoint3d middle = middleOf(bodies);
-    const ZrGeVector3d sight = wayToWhatIsMeant(), &normal = cut.normal(),
-                       across = normal.crossProduct(normal.crossProduct(inWorld(localUp)));
-    constexpr double edgeOn = 1e-3;
-    const bool isSeen = std::abs(across.dotProduct(sight)) > edgeOn;
-    return seenIn(ZrGePlane(middle, isSeen ? across.normal() : sight), given);
-}
-
 // Turns the plane's normal towards the side that the user wants.
-Kept askSide(ZrGePlane& plane, const std::vector<ZrDbObjectId>& bodies)
+Kept askSide(ZrGePlane& plane)
 {
     for (;;) {
         LocalPoint point;
@@ -79,7 +46,7 @@ Kept askSide(ZrGePlane& plane, const std::vector<ZrDbObjectId>& bodies)
             return Kept::Both;
         if (!answer.isGiven())
             return Kept::None;
-        const double distance = plane.signedDistanceTo(placeMeant(point.numbers(), plane, bodies));
+        const double distance = plane.signedDistanceTo(inWorld(point));
         if (std::abs(distance) > ZrGeContext::gTol.equalPoint()) {
             if (distance < 0)
                 plane = ZrGePlane(plane.pointOnPlane(), -plane.normal());
@@ -89,23 +56,8 @@ Kept askSide(ZrGePlane& plane, const std::vector<ZrDbObjectId>& bodies)
     }
 }
 
-// Of a body that the plane misses: all of it lies on one side.
-bool isBehind(const ZrGePlane& plane, ZrDbObjectId body)
-{
-    const zr::SharedShape shape = shapeOfAny(body);
-    if (!shape) // of a module
-        return plane.signedDistanceTo(middleOf({body})) < 0;
-    double least = 0, most = 0;
-    for (const zr::ShapeTables::Vertex& vertex : shape->tables().vertices) {
-        least = std::min(least, plane.signedDistanceTo(vertex.point));
-        most = std::max(most, plane.signedDistanceTo(vertex.point));
-    }
-    return least + most < 0;
-}
-
 struct Tally {
     int done = 0, missed = 0, failed = 0;
-    int behind = 0; // of those missed: on the side that goes
 
     void count(Zorv::ErrorStatus status)
     {
@@ -117,8 +69,6 @@ struct Tally {
     {
         if (missed > 0)
             sayOfRest(done > 0, Message::SolidsMissed, missed);
-        if (behind > 0)
-            sayLoss(Message::SolidsBehindStay, behind);
         if (failed > 0)
             say(Message::SolidsFailed, failed);
     }
@@ -275,33 +225,6 @@ std::vector<ZrDbObjectId> cutBySurface(ZrDbObjectId solid, const zr::SharedShape
                                                : std::vector<ZrDbObjectId>();
 }
 
-// A point on the outside of a piece, as on the floor on which it lies, is one of it. Where two meet, it tells
-// nothing.
-ZrDbObjectId pieceAround(const ZrGePoint3d& point, const std::vector<ZrDbObjectId>& pieces)
-{
-    constexpr double hair = 1e-6;
-    const ZrGeVector3d way = ZrGeVector3d(0.137, 0.271, 0.953).normal(); // seldom along an edge
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    std::vector<ZrDbObjectId> around;
-    std::ranges::copy_if(pieces, std::back_inserter(around), [&](ZrDbObjectId id) {
-        const zr::SharedShape shape = kernel ? shapeOfAny(id) : nullptr;
-        return shape && std::ranges::any_of(std::array{way, -way}, [&](const ZrGeVector3d& to) {
-                   return kernel->rayHits(shape, point + to * hair, to).size() % 2 == 1;
-               });
-    });
-    return around.size() == 1 ? around.front() : ZrDbObjectId();
-}
-
-// From above one piece hides the other: a point that is typed lies in the one that is meant.
-ZrDbObjectId pieceMeant(const EntityPick& pick, const std::vector<ZrDbObjectId>& pieces)
-{
-    const ZrDbObjectId around = pick.place && documentInput()->lastPointSource == PointSource::Keyboard
-                                    ? pieceAround(inWorld(*pick.place), pieces)
-                                    : ZrDbObjectId();
-    const bool isPiece = std::ranges::find(pieces, pick.entry.entity) != pieces.end();
-    return around.isNull() && isPiece ? pick.entry.entity : around;
-}
-
 // What is left is still the object that was cut: fields tell of that, and groups hold it.
 ZrDbObjectId leftOf(ZrDbObjectId whole, ZrDbObjectId kept)
 {
@@ -323,12 +246,11 @@ bool keepsOne(ZrDbObjectId whole, const std::vector<ZrDbObjectId>& pieces)
         if (const Answer answer = askObject(Message::AskPieceToKeep, pick, {.takes = ObjectKind::body});
             !answer.isGiven())
             return !answer.isCancelled();
-        const ZrDbObjectId meant = pieceMeant(pick, pieces);
-        if (meant.isNull()) {
+        if (std::ranges::find(pieces, pick.entry.entity) == pieces.end()) {
             refuseAnswer(Message::IsNoPiece);
             continue;
         }
-        const ZrDbObjectId kept = leftOf(whole, meant);
+        const ZrDbObjectId kept = leftOf(whole, pick.entry.entity);
         for (const ZrDbObjectId id : pieces)
             if (const ZrDbObjectPointer<ZrDbEntity> piece(id, ZrDb::kForWrite); piece && id != kept)
                 piece->erase();
@@ -363,14 +285,12 @@ void sliceCommand()
     if (cutter.surface)
         return sliceBySurface(*solids, cutter.surface);
     std::optional<ZrGePlane>& plane = cutter.plane;
-    const Kept kept = plane ? askSide(*plane, *solids) : Kept::None;
+    const Kept kept = plane ? askSide(*plane) : Kept::None;
     if (kept == Kept::None)
         return;
     Tally tally;
     for (const ZrDbObjectId id : *solids) {
-        const Zorv::ErrorStatus status = slice(id, *plane, kept == Kept::Both);
-        tally.count(status);
-        tally.behind += kept == Kept::OneSide && status == Zorv::ePlaneMisses && isBehind(*plane, id);
+        tally.count(slice(id, *plane, kept == Kept::Both));
         if (usrbrk())
             return cancel_msg();
     }
