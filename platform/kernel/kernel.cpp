@@ -475,12 +475,15 @@ public:
     }
     ShapeResult flatFace(const SharedShape& solid, int face) override
     {
-        return guardedShape([&] { return shapeOf(flatFaceOf(bodyOf(*solid), face)); });
+        return recorded(
+            {solid}, [&] { return guardedShape([&] { return shapeOf(flatFaceOf(bodyOf(*solid), face)); }); });
     }
     ShapeResult faceOf(const SharedShape& shape, int face) override
     {
-        return guardedShape(
-            [&] { return shapeOf(facesOf(bodyOf(*shape)).at(static_cast<std::size_t>(face))); });
+        return recorded({shape}, [&] {
+            return guardedShape(
+                [&] { return shapeOf(facesOf(bodyOf(*shape)).at(static_cast<std::size_t>(face))); });
+        });
     }
     Zorv::ErrorStatus areaProperties(const SharedShape& area, AreaProperties& properties) override
     {
@@ -562,7 +565,7 @@ public:
     }
     ShapeResult skin(const SharedShape& solid) override
     {
-        return guardedShape([&] { return shapeOf(skinOf(*solid)); });
+        return recorded({solid}, [&] { return guardedShape([&] { return shapeOf(skinOf(*solid)); }); });
     }
     ShapeResult turnedOver(const SharedShape& sheet) override
     {
@@ -633,11 +636,12 @@ public:
     }
     ShapeResult cut(const SharedShape& shape, const ZrGePlane& plane) override
     {
-        return guardedShape([&] { return cutOff(bodyOf(*shape), plane); });
+        return recorded({shape}, [&] { return guardedShape([&] { return cutOff(bodyOf(*shape), plane); }); });
     }
     std::vector<SharedShape> split(const SharedShape& solid, const SharedShape& sheet) override
     {
-        return guarded([&] { return splitBy(bodyOf(*solid), bodyOf(*sheet)); }, {});
+        return recordedPieces(
+            {solid}, [&] { return guarded([&] { return splitBy(bodyOf(*solid), bodyOf(*sheet)); }, {}); });
     }
     ShapeResult section(const SharedShape& solid, const ZrGePlane& plane) override
     {
@@ -700,7 +704,9 @@ public:
                                   double taper) override
     {
         const auto made = [=](const SharedShape& own) {
-            return checkedShape([&] { return extrudeFaces(*own, faces, height, taper); });
+            return recorded({own}, [&] {
+                return checkedShape([&] { return extrudeFaces(*own, faces, height, taper); });
+            });
         };
         return taper == 0
                    ? made(solid)
@@ -760,7 +766,7 @@ public:
     }
     std::vector<SharedShape> pieces(const SharedShape& solid) override
     {
-        return guarded([&] { return piecesOf(*solid); }, {});
+        return recordedPieces({solid}, [&] { return guarded([&] { return piecesOf(*solid); }, {}); });
     }
     FaceCurves isolinesThrough(const SharedShape& shape, int face, const ZrGePoint3d& point, bool isUFixed,
                                const std::vector<int>& onwards) override
@@ -788,7 +794,8 @@ public:
     }
     std::vector<SharedShape> splineFaces(const SharedShape& shape) override
     {
-        return guarded([&] { return kernel::splineFaces(bodyOf(*shape)); }, {});
+        return recordedPieces(
+            {shape}, [&] { return guarded([&] { return kernel::splineFaces(bodyOf(*shape)); }, {}); });
     }
     ShapeResult withNet(const SharedShape& face, const Form& net) override
     {

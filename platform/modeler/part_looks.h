@@ -24,8 +24,8 @@ using PartLooks = std::vector<PartLook>;
 const PartLook* findLook(const PartLooks& looks, PartLook::Kind kind, int number);
 PartLook& lookFor(PartLooks& looks, PartLook::Kind kind, int number); // made when there is none
 
-// After a change of one body: faces are known by their surface, edges by their middle, both by their number
-// when no part came or went.
+// After a change of one body. Where nobody tells what became of faces and edges, they are known by their
+// surface and their middle.
 PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape& after);
 
 struct DressedShape {

@@ -420,7 +420,7 @@ static bool canBeStored(const SharedShape& shape)
 static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_Shape& sheet,
                                          bool mayEndWithin = true)
 {
-    const TopoDS_Shape blank = BRepBuilderAPI_Copy(body), tool = BRepBuilderAPI_Copy(sheet);
+    const TopoDS_Shape blank = copyOf(body), tool = copyOf(sheet);
     TopTools_ListOfShape bodies, tools;
     bodies.Append(blank);
     tools.Append(tool);
@@ -430,6 +430,7 @@ static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_
     std::vector<SharedShape> pieces;
     if (builtPatiently(splitter, {body, sheet}).status != Zorv::eOk)
         return pieces;
+    Journal::tell(blank, *splitter);
     const auto add = [&](const TopoDS_Shape& piece) {
         if (const ShapeResult result = shapeOf(piece); result.shape)
             pieces.push_back(result.shape);

@@ -12,6 +12,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/bodies/areas.h"
+#include "kernel/forms/journal.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/together.h"
 
@@ -27,6 +28,7 @@ static void part(const TopoDS_Shape& body, const TopTools_ListOfShape& edges, BR
     splitter.Build();
     if (splitter.HasErrors())
         throw Standard_DomainError("the kernel can't part it");
+    Journal::tell(body, splitter);
 }
 
 static void part(const Shape& shape, const Curves& curves, BRepAlgoAPI_Splitter& splitter)

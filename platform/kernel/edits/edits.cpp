@@ -127,6 +127,7 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
         return leaningAlongCurves(face, way, taper);
     BRepPrimAPI_MakePrism prism(face, way, true);
     const TopoDS_Shape body = built(prism);
+    Journal::replace(face, prism.LastShape());
     if (taper == 0)
         return body;
     const BRepAdaptor_Surface surface(face);
@@ -136,6 +137,7 @@ TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper
         for (const TopoDS_Shape& side : prism.Generated(edge.Current()))
             sides.Add(TopoDS::Face(side), direction, taper, surface.Plane());
     const TopoDS_Shape leaning = built(sides);
+    Journal::tell(body, sides);
     if (!isSound(leaning))
         throw Standard_DomainError("the sides meet below the top");
     return leaning;

@@ -33,8 +33,11 @@ ChangedSolid combinedBy(const SharedShape& blank, const TopoDS_Shape& tool, int 
     operation.SimplifyResult(true, true, 1e-6);
     const SharedShape shape = soundSolid(operation.Shape());
     std::vector<TopoDS_Face> before = facesOf(first.body());
-    if (face >= 0)
-        before[static_cast<std::size_t>(face)] = TopoDS::Face(second.now(itsNewPlace));
+    if (face >= 0) {
+        TopoDS_Face& own = before[static_cast<std::size_t>(face)];
+        Journal::replace(own, second.now(itsNewPlace));
+        own = TopoDS::Face(second.now(itsNewPlace));
+    }
     return {shape, piecesAfter(operation, before, facesOf(operation.Shape()))};
 }
 } // namespace

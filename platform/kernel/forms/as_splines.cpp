@@ -9,6 +9,8 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
+#include "kernel/forms/journal.h"
+
 namespace zr::kernel
 {
 namespace
@@ -46,6 +48,8 @@ public:
 
 TopoDS_Shape asSplines(const TopoDS_Shape& shape)
 {
-    return Conversion(shape).Shape();
+    Conversion conversion(shape);
+    Journal::tell(shape, conversion);
+    return conversion.Shape();
 }
 } // namespace zr::kernel

@@ -51,6 +51,7 @@ private:
 
 TopoDS_Shape copyOf(const TopoDS_Shape& body); // that nobody else has
 
+// The work's result, and with it what became of the given ones.
 template <class Work> ShapeResult recorded(const std::vector<SharedShape>& given, const Work& work)
 {
     const Journal journal;
@@ -58,5 +59,14 @@ template <class Work> ShapeResult recorded(const std::vector<SharedShape>& given
     if (result.shape)
         journal.keepWith(*result.shape, given);
     return result;
+}
+template <class Work>
+std::vector<SharedShape> recordedPieces(const std::vector<SharedShape>& given, const Work& work)
+{
+    const Journal journal;
+    const std::vector<SharedShape> pieces = work();
+    for (const SharedShape& piece : pieces)
+        journal.keepWith(*piece, given);
+    return pieces;
 }
 } // namespace zr::kernel
