@@ -26,10 +26,6 @@ public:
     // It has this shape now, and keeps it as what it follows and what cuts it change.
     Zorv::ErrorStatus setTrimmed(const zr::SharedShape& shape, const zr::SurfaceTrim& trim);
     Zorv::ErrorStatus setCut(const zr::SharedShape& shape, const zr::SurfaceTrim& cut); // if it follows any
-    bool wasMoved() const; // itself, since it followed them
-    void waitForOutline(); // one that was moved goes on following though it isn't where they are next time
-    void takeMoves(const zr::SurfaceRecipe& recipe); // of what it was made of; all else stays
-    void stayBehind();                               // it follows no more, and says so
     // They have changed. eNotApplicable: the surface itself was moved away from them, and follows no more.
     Zorv::ErrorStatus followSources();
 

@@ -1,13 +1,10 @@
 // How a surface was made of curves, edges and other surfaces, so that it can follow them.
 #pragma once
 
-#include <functional>
-
 #include "modeler/history.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
-class ZrDbCurve;
 class ZrDbDwgFiler;
 
 namespace zr
@@ -36,8 +33,6 @@ struct SurfaceSource {
     // against the axis.
     int line = 0;
     KnownEdge place = {};
-    // Of what is swept: since the surface was made. It is made anew where that was, and comes from there.
-    ZrGeMatrix3d move = {};
 
     bool isMark() const { return role == Mark || role == LeftMark; }
 };
@@ -104,7 +99,7 @@ struct SurfaceRecipe {
     ZrString expression = {};      // of its measure, if it has one
     ZrString angleExpression = {}; // of its taper or twist
     bool isTurnedOver = false;     // its front is the back of what comes of the sources
-    bool isMirrored = false;       // when it was stretched, or in drawings that tell no moves of the sources
+    bool isMirrored = false;       // what was swept, together with all that it was made of
 };
 
 // What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of
@@ -117,35 +112,8 @@ bool findPlaces(SurfaceRecipe& recipe);
 // The axis and the tips go where their marks lie now, unless the surface was moved away from these.
 void followMarks(SurfaceRecipe& recipe, bool isMoved);
 
-// Its section was drawn elsewhere, and tells on which side of the path it lies.
-bool liesBesidePath(const SurfaceRecipe& recipe);
-// Else it stays at its section, wherever the path goes.
-bool goesWithPath(const SurfaceRecipe& recipe);
-
-// The curve runs the other way now, where the surface begins at the same end.
-void reversePath(SurfaceRecipe& recipe);
-void reverseSection(SurfaceRecipe& recipe); // the same of the only line that is swept
-// Where the path got another form, or another curve its place, the surface stays on its side of it. Unclear:
-// it would go elsewhere, as the ring that it follows has opened away from where it began.
-enum class PathChange { None, Followed, Unclear };
-PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now);
-// Lines that were moved as a whole may run the other way then, as arcs do in a mirror. False: it doesn't.
-bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve& before,
-                      const ZrGeMatrix3d& move);
-// Whatever goes with its path is turned and mirrored with that. Its section stays as wide.
-ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath);
-// How far apart its path and its section lie doesn't count, nor about which place the section was scaled.
-// None: the move does more than that.
-std::optional<ZrGeMatrix3d> moveApart(const SurfaceRecipe& recipe, const SurfaceSource& source,
-                                      const ZrGeMatrix3d& move);
-// The surface goes along with its path, or with the section at which it stays, and takes along where it was
-// cut.
-using GoesAlong = std::function<bool(const SurfaceTrim& trim)>;
-void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move,
-                const GoesAlong& goesAlong);
-// The same of what is made anew where all of its sources lie now. Answers how it moves with them.
-ZrGeMatrix3d takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources,
-                            const GoesAlong& goesAlong);
+// Another curve takes the place of its path: it goes on from the same end. The old one may be erased.
+void putPathInPlace(SurfaceRecipe& recipe, ZrDbObjectId before, ZrDbObjectId now);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
@@ -187,7 +155,8 @@ void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its
 void readEndPlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeSides(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its cutters
 void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
-void writeMoves(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its sources
+// Of its sources, since the surface was made: programs of a time that kept them expect them. None has moved.
+void writeMoves(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe);
 void readMoves(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 
 } // namespace zr

@@ -54,10 +54,10 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           "(command \"MOVE\" b \"\" \"0,0,0\" \"0,0,4\")\n", {80});
     check("(setq a (draw '(\"CIRCLE\" \"0,0\" 1)))\n(command \"PLANESURF\" \"Object\" a \"\")\n", twice,
           {12.5664});
-    const std::string slice = "(command \"SLICE\" (entlast) \"\" \"YZ\" \"4,0,0\" \"0,0,0\")\n";
-    check(of(("(command \"EXTRUDE\" a \"\" 5)\n" + slice).c_str()).c_str(), twice, {40});
-    check(of(("(command \"REVOLVE\" a \"\" \"0,5\" \"5,5\" 180)\n" + slice).c_str()).c_str(),
-          "(command \"MOVE\" a \"\" \"0,0\" \"20,3\")\n", {25.1327});
+    check(
+        of("(command \"EXTRUDE\" a \"\" 5)\n(command \"SLICE\" (entlast) \"\" \"YZ\" \"4,0,0\" \"0,0,0\")\n")
+            .c_str(),
+        twice, {20}); // the cut stays where it was made
 }
 
 // They had stayed behind without a word, and bent or blew up the surface.
@@ -73,13 +73,8 @@ TEST_F(FollowingSurfaces, TakeTheirAxisAndTheirTipsAlong)
         const char* typed;
         bool changes = false;
     } cases[] = {
-        {"MOVE !m !o  0,0 5,5\n"},
-        {"ROTATE !m !o  0,0 180\n"},
-        {"MOVE !s !o  0,0 5,5\nMOVE !m  0,0 5,5\nMOVE !m !o  0,0 5,5\n"},
-        {"MOVE !s  0,0 5,5\nMOVE !m  0,0 5,5\nMOVE !o  0,0 5,5\n"},
-        {"ERASE !m \nMOVE !s !o  0,0 5,5\n"},
-        {"MOVE !m  0,0 -5,0\nU\n"},
-        {"MOVE !m  0,0 -5,0\n", true},
+        {"MOVE !m !o  0,0 5,5\n"},  {"ROTATE !m !o  0,0 180\n"},   {"ERASE !m \nMOVE !s !o  0,0 5,5\n"},
+        {"MOVE !m  0,0 -5,0\nU\n"}, {"MOVE !m  0,0 -5,0\n", true},
     };
     for (const std::string body : bodies)
         for (const auto& [typed, changes] : cases) {
@@ -96,39 +91,43 @@ TEST_F(FollowingSurfaces, TakeTheirAxisAndTheirTipsAlong)
         }
 }
 
-// A quarter of a turn had come out on the other side of the plan, its front had changed, or a section stood
-// on its head, at once or from the next change on.
-TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
+TEST_F(FollowingSurfaces, GoAlongWithAllThatTheyWereMadeOf)
 {
-    const auto thickAfter = [&](const std::string& made, const std::string& moved,
-                                const std::string& movedThen) {
+    const auto boxAfter = [&](const std::string& typed) {
         newDrawing();
-        type("ZOOM -50,-50 50,50\n" + made + "(setq s (entlast))\n" + moved + "THICKEN !s \n0.5\n" +
-             movedThen);
+        type("ZOOM -50,-50 50,50\n" + typed);
         ZrDbExtents box;
-        const ZrDbObjectPointer<ZrDbEntity> sheet{
+        const ZrDbObjectPointer<ZrDbEntity> surface{
             ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
-        EXPECT_EQ(sheet->getGeomExtents(box), Zorv::eOk) << made << moved << said();
+        EXPECT_EQ(surface->getGeomExtents(box), Zorv::eOk) << typed << said();
         return box;
     };
     for (const std::string made :
          {"LINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\nREVOLVE !o  O !m 90\n",
           "LINE 10,0 10,0,20 \n(setq m (entlast))\nLINE 8,-1 12,3 \n(setq o (entlast))\nSWEEP !o  T 70 !m\n",
           "PLINE 10,0 10,20 20,30 \n(setq m (entlast))\nPLINE -8,0 -12,0 -12,1 \n(setq o (entlast))\n"
-          "SWEEP !o  !m\n",
-          "ARC 10,0 14,12 25,20\n(setq m (entlast))\nPLINE -8,0 -12,0 -12,1 \n(setq o (entlast))\n"
-          "SWEEP !o  T 30 !m\n"})
-        for (const std::string way : {"0,0 0,10 Y\n", "0,0 10,10 Y\n", "10,10 180\n"}) {
-            const std::string move = way.ends_with("Y\n") ? "MIRROR " : "ROTATE ";
-            const ZrDbExtents expected = thickAfter(made, "", move + "L \n" + way);
-            for (const std::string& moved : {move + "!m !o !s \n" + way, move + "!m !o \n" + way,
-                                             move + "!m !o \n" + way + "MOVE !o  0,0 0,0.0001\n"}) {
-                const ZrDbExtents box = thickAfter(made, moved, "");
-                EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << made << moved;
-                EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << made << moved;
-                EXPECT_FALSE(hasSaid("no longer follows")) << made << moved;
-            }
+          "SWEEP !o  B -8,0 !m\n"})
+        for (const std::string way : {"MOVE ", "MIRROR ", "ROTATE "}) {
+            const std::string where = way == "MOVE "     ? "0,0 5,5\n"
+                                      : way == "MIRROR " ? "0,0 0,10 Y\n"
+                                                         : "0,0 70\n",
+                              next = "MOVE !m !o  0,0 3,0\nMOVE !m !o  0,0 -3,0\n"; // it is made anew there
+            const ZrDbExtents expected = boxAfter(made + way + "L \n" + where),
+                              box = boxAfter(made + way + "ALL \n" + where + next);
+            EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << made << way;
+            EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << made << way;
+            EXPECT_FALSE(hasSaid("no longer follows")) << made << way;
         }
+}
+
+TEST_F(FollowingSurfaces, StayAndLetGoWhereASourceIsGone)
+{
+    type(
+        "LINE 0,0 10,0 \n(setq a (entlast))\nLINE 0,0 0,0,4 \n(setq b (entlast))\nSWEEP !a  !b\nERASE !b \n");
+    EXPECT_TRUE(hasSaid("stays as it is"));
+    type("SCALE !a  0,0 2\n");
+    EXPECT_EQ(areas(), Areas{40});
+    EXPECT_FALSE(hasSaid("stays as it is")) << "once is enough";
 }
 
 // Moving both had ended the program.
@@ -138,180 +137,6 @@ TEST_F(FollowingSurfaces, GoAlongWithALineWhoseFirstCornerIsThereTwice)
           "\"ZrDbEntity\") "
           "(100 . \"ZrDbPolyline\") (70 . 0) (10 0 0) (10 0 0) (10 10 0) (10 10 5))))\nSWEEP !a  !b\n",
           "MOVE ALL  0,0 5,5\n", {60});
-}
-
-// A gutter had gone to the inside of the house, and what was drawn out along a path had left on the other
-// side.
-TEST_F(FollowingSurfaces, StayWhereWhatTheyWereMadeOfOnlyRunsTheOtherWay)
-{
-    const std::string outline = "PLINE 0,50 0,40 10,40 \n(setq o (entlast))\n",
-                      sweep = "SWEEP !o  B 0,50 !m\n", line = "LINE 0,0 60,0 \n(setq m (entlast))\n",
-                      corner = "PLINE 0,0 60,0 90,50 \n(setq m (entlast))\n";
-    const struct {
-        std::string made, changed;
-        double growth = 0;
-    } cases[] = {
-        {corner + outline + sweep, "REVERSE !m \n"},
-        {corner + outline + sweep, "PEDIT !m R \n"},
-        {corner + outline + sweep, "REVERSE !o \n"}, // it looks the same from both ends
-        {corner + outline + "EXTRUDE !o  P !m\n", "REVERSE !m \n"},
-        {corner + outline + "EXTRUDE !o  P !m\n", "REVERSE !o \n"},
-        {"3DPOLY 0,0 60,0 90,50,20 \n(setq m (entlast))\n" + outline + sweep, "REVERSE !m \n"},
-        {"SPLINE 0,0 60,0 90,50   \n(setq m (entlast))\n" + outline + sweep, "REVERSE !m \n"},
-        {line + outline + sweep, "LINE 90,0 60,0 \nJOIN L  !m \n", 30},
-    };
-    for (const auto& [made, changed, growth] : cases) {
-        newDrawing();
-        type("ZOOM -50,-50 150,100\n" + made + "(setq s (entlast))\n");
-        const ZrDbObjectId surface = zrdbSpaceOf(database()->modelSpaceId())->last(true);
-        const auto look = [&] {
-            ZrDbExtents box;
-            EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(surface)->getGeomExtents(box), Zorv::eOk) << made;
-            return std::pair(box, areas().at(0));
-        };
-        const auto [before, area] = look();
-        type(changed);
-        const auto [now, areaNow] = look();
-        EXPECT_LT(now.minPoint().distanceTo(before.minPoint()), 1e-3) << made << changed;
-        EXPECT_LT(now.maxPoint().distanceTo(before.maxPoint() + ZrGeVector3d(growth, 0, 0)), 1e-3)
-            << made << changed;
-        EXPECT_NEAR(areaNow, area + 20 * growth, 1e-3) << made << changed;
-    }
-}
-
-// What had run along the inside of a clockwise path had jumped to its outside, and back. Corners tell the
-// side.
-TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatOpensOrCloses)
-{
-    const std::string inwards = "PLINE 0,80 100,80 100,0 0,0 ", sweep = "SWEEP !o  B 0,50 !m\n",
-                      extrude = "EXTRUDE !o  P !m\n";
-    const struct {
-        std::string path, made, changed;
-        double area;
-        bool isLost = false;
-    } cases[] = {
-        {inwards, sweep, "PEDIT !m C \n", 6800},
-        {inwards, sweep, "LINE 0,0 0,80 \nJOIN L !m \n", 6800},
-        {inwards, sweep, "PEDIT !m C \nREVERSE !m \nPEDIT !m O \n", 5400},
-        {inwards + "C", sweep, "PEDIT !m O \n", 5800},
-        {inwards + "C", sweep, "BREAK !m F 30,0 50,0\n", 7200},
-        {inwards + "C", extrude, "REVERSE !m \n", 3200},
-        {inwards + "C", extrude, "BREAK !m F 30,0 50,0\n", 3200, true},
-        {"3DPOLY 0,0 100,0 150,80,30 0,80 C", sweep, "REVERSE !m \n", 9230.034}, // other sides close it
-    };
-    for (const auto& [path, made, changed, area, isLost] : cases) {
-        newDrawing();
-        type("ZOOM -50,-50 150,100\n" + path + "\n(setq m (entlast))\nPLINE 0,50 0,40 10,40 \n" +
-             "(setq o (entlast))\n" + made + changed);
-        EXPECT_NEAR(areas().at(0), area, 0.01) << path << made << changed;
-        EXPECT_EQ(hasSaid("stays as it is"), isLost) << path << made << changed << said();
-    }
-}
-
-// The quarter of a turn had come out below the plan.
-TEST_F(FollowingSurfaces, TurnToTheSameSideWhereAxisAndOutlineAreMirroredOneByOne)
-{
-    for (const std::string order :
-         {"MIRROR !m  0,0 0,10 Y\nMIRROR !o  0,0 0,10 Y\n", "MIRROR !o  0,0 0,10 Y\nMIRROR !m  0,0 0,10 Y\n",
-          "MIRROR !m  10,0 10,10 Y\nMIRROR !o  10,0 10,10 Y\n", "ROTATE !o  10,5 180\n"}) {
-        newDrawing();
-        type("ZOOM -50,-50 50,50\nLINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\n"
-             "REVOLVE !o  O !m 90\n" +
-             order);
-        ZrDbExtents box;
-        const ZrDbObjectPointer<ZrDbEntity> surface{
-            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
-        EXPECT_EQ(surface->getGeomExtents(box), Zorv::eOk);
-        EXPECT_NEAR(box.minPoint().z, 0, 1e-3) << order;
-        EXPECT_NEAR(box.maxPoint().z, 5, 1e-3) << order;
-    }
-}
-
-// A gutter had changed to the inside of its house when that was mirrored without the drawn profile.
-TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatIsMirroredAlone)
-{
-    const auto boxAfter = [&](const std::string& path, const std::string& changed) {
-        newDrawing();
-        type("ZOOM -150,-50 150,100\n" + path + "\n(setq m (entlast))\nPLINE 0,50 0,40 10,40 \n" +
-             "(setq o (entlast))\nSWEEP !o  B 0,50 " + (path.starts_with("BOX") ? "30,10,5" : "!m") +
-             "\n(setq s (entlast))\n" + changed);
-        ZrDbExtents box;
-        const ZrDbObjectPointer<ZrDbEntity> surface{
-            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
-        EXPECT_EQ(surface->getGeomExtents(box), Zorv::eOk);
-        return box;
-    };
-    const std::string mirror = " 0,0 0,10 Y\n";
-    for (const std::string path :
-         {"PLINE 10,0 80,0 90,60 ", "PLINE 10,0 80,0 90,60 C", "ARC 10,0 50,10 90,60", "BOX 10,10 90,60 5"}) {
-        const ZrDbExtents expected = boxAfter(path, "MIRROR !s " + mirror);
-        for (const std::string& moved :
-             {"MIRROR !m !s " + mirror + "MOVE !m  0,0 5,0\nMOVE !m  0,0 -5,0\n", "MIRROR !m " + mirror}) {
-            const ZrDbExtents box = boxAfter(path, moved);
-            EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << path << moved;
-            EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << path << moved;
-            EXPECT_FALSE(hasSaid("other side") || hasSaid("no longer follows")) << path << moved;
-        }
-        type("MIRROR !o " + mirror);
-        EXPECT_TRUE(hasSaid("other side")) << path;
-    }
-}
-
-// A sheet had jumped aside, a bent moulding had turned into its wall, and a ledge on a cylinder was crushed.
-// Which digits a turn leaves behind had told on which side of an outline they lie.
-TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
-{
-    const std::string bent = "ARC 0,50 4,46 0,40\n(setq o (entlast))\n", slanted = "LINE 0,50 6,42 \n",
-                      outline = "PLINE 20,70 90,60 80,5 10,5 C\n(setq m (entlast))\n",
-                      asSheet = "(setq o (entlast))\nSWEEP MO SU !o  B 0,50 ";
-    const std::string sheet = "UCS X 90\nLINE 0,0 5,10 \n(setq o (entlast))\nUCS W\nCIRCLE 50,30 20\n"
-                              "(setq m (entlast))\nEXTRUDE MO SU !o  P !m\n",
-                      moulding =
-                          "BOX 10,10 90,60 5\n(setq m (entlast))\n" + bent + "SWEEP !o  B 0,50 30,10,5\n",
-                      ledge = "CYLINDER 50,35,0 10 20\n(setq m (entlast))\nLINE 0,50 8,50 \n" + asSheet +
-                              "50,25,20\n",
-                      slice = "SLICE L  YZ 50,0,0 0,0,0\n", half = ledge + slice,
-                      wall = "PLINE 20,70 90,60 80,5 \n(setq m (entlast))\nEXTRUDE MO SU !m  30\n" + slice,
-                      inside =
-                          "LINE 0,20 90,20 \n(setq m (entlast))\nEXTRUDE MO SU !m  30\n(setq o (entlast))\n"
-                          "SURFOFFSET !o  5\n" +
-                          slice,
-                      lawn = outline + "PLANESURF O !m \n",
-                      border = "LINE 50,0 50,90 \n(setq o (entlast))\n" + lawn + "SURFTRIM L  !o  70,30 \n";
-    const struct {
-        std::string made, moved, objects, way, next;
-    } cases[] = {
-        {sheet, "MIRROR ", "!o !m !s ", "0,0 0,10 Y\n", "MOVE !o  0,0 0,0.0001\n"},
-        {sheet, "ROTATE ", "!o !m ", "0,0 37\n", "SCALE !m  0,0 1.000001\n"},
-        {moulding, "MIRROR ", "!m !s ", "0,0 0,10 Y\n", "MOVE !m  0,0 0,0.0001\n"},
-        {ledge, "ROTATE ", "!m ", "0,0 90\n", "MOVE !o  0,0 5,7\n"},
-        {ledge, "UCS Y 90\nROTATE ", "!m ", "0,0 90\nUCS W\n", ""}, // it stands on its side
-        {half, "ROTATE ", "!m ", "0,0 90\n", ""},                   // the other one had come back
-        {wall, "MIRROR ", "!m ", "0,0 0,10 Y\n", ""},
-        {inside, "ROTATE ", "!m ", "0,0 90\n", ""},
-        {inside, "ROTATE ", "!m !o !s ", "0,0 90\n", ""},
-        {lawn + slice, "ROTATE ", "!m ", "0,0 90\n", ""},
-        {border, "MIRROR ", "!m !o ", "0,0 0,10 Y\n", ""},
-        {outline + bent + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
-        {outline + slanted + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
-    };
-    for (const auto& [made, moved, objects, way, next] : cases) {
-        const auto lookAfter = [&](const std::string& changes) {
-            newDrawing();
-            type("ZOOM -150,-150 150,150\n" + made + "(setq s (entlast))\n");
-            const ZrDbObjectId surface = zrdbSpaceOf(database()->modelSpaceId())->last(true);
-            type(changes);
-            ZrDbExtents box;
-            EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(surface)->getGeomExtents(box), Zorv::eOk) << made;
-            return std::pair(box, areas().at(0));
-        };
-        const auto [expected, area] = lookAfter(moved + "!s  " + way);
-        const auto [box, areaNow] = lookAfter(moved + objects + " " + way + next);
-        EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 2e-3) << made << moved << objects;
-        EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 2e-3) << made << moved << objects;
-        EXPECT_NEAR(areaNow, area, 0.05) << made << moved << objects;
-        EXPECT_FALSE(hasSaid("no longer follows")) << made << moved << objects;
-    }
 }
 
 TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
@@ -407,8 +232,6 @@ TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTakesThePlaceOfTheirPath)
                   .c_str(),
               {48.2843});
     check(swept.c_str(), "(command \"EXPLODE\" b)\n(command \"SCALE\" (entlast) \"\" \"0,0\" 2)\n", {40});
-    const std::string again = "(command \"ERASE\" b \"\")\n(command \"LINE\" \"0,10\" \"0,0\" \"\")\n";
-    check(swept.c_str(), (again + "(command \"SCALE\" (entlast) \"\" \"0,0\" 2)\n").c_str(), {40});
 }
 
 TEST_F(FollowingSurfaces, FollowInTheMirrorAndKeepTheirFront)
@@ -808,39 +631,6 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatMoves)
             }
             type("ERASE ALL\n\n");
         }
-    set(L"DELOBJ", deletes);
-}
-
-// The section lies aside in the plan. Who tidies that up, or turns the frame's outline round, moves no frame.
-TEST_F(FollowingSurfaces, StayWhereTheyAreAsTheirSectionMovesAside)
-{
-    const int deletes = variable<int>(L"DELOBJ");
-    set(L"DELOBJ", 0);
-    type("(setq q (draw '(\"PLINE\" \"0,90\" \"4,90\" \"4,91\" \"0,91\" \"C\")) p (draw '(\"PLINE\" \"0,0\" "
-         "\"40,0\" \"40,30\" \"0,30\" \"C\")))\n(command \"SWEEP\" \"MOde\" \"SUrface\" q \"\" \"B\" "
-         "\"1,90\" p)\n"
-         "(setq s (entlast))\n");
-    const auto boxAfter = [&](const char* changes) {
-        type(changes);
-        ZrDbExtents box;
-        inCommand([&] {
-            const ZrDbObjectPointer<ZrDbEntity> frame{
-                ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
-            frame->getGeomExtents(box);
-        });
-        return box;
-    };
-    for (const char* const changes :
-         {"", "(command \"MOVE\" q \"\" \"0,0\" \"0,-5\")\n", "(command \"REVERSE\" p \"\")\n"}) {
-        const ZrDbExtents box = boxAfter(changes);
-        EXPECT_NEAR(box.minPoint().distanceTo({-3, -3, 0}), 0, 1e-6) << changes;
-        EXPECT_NEAR(box.maxPoint().distanceTo({43, 33, 1}), 0, 1e-6) << changes;
-    }
-    const ZrDbExtents box = boxAfter("(command \"MOVE\" q p s \"\" \"0,0\" \"0,0,7\")\n");
-    EXPECT_NEAR(box.minPoint().distanceTo({-3, -3, 7}), 0, 1e-6) << "all together";
-    const ZrDbExtents twice = boxAfter("(command \"SCALE\" q \"\" \"0,0\" 2)\n"); // it had left its path
-    EXPECT_NEAR(twice.minPoint().distanceTo({-6, -6, 7}), 0, 1e-6);
-    EXPECT_NEAR(twice.maxPoint().distanceTo({46, 36, 9}), 0, 1e-6);
     set(L"DELOBJ", deletes);
 }
 

@@ -317,7 +317,6 @@ TEST_F(Dimensions, OfSurfacesFollowTheCurvesOfThese)
         {wall, "SCALE !b !d  0,0 2\n", 20, {0, 0, 0}},
         {wall, "-LAYER N shut\n\nCHPROP !a  LA shut\n\n-LAYER LO shut\n\nSCALE ALL  0,0 2\n", 20, {0, 0, 0}},
         {lining, "MOVE !b  0,0 10,3\n", 10, {10, 3, 0}},
-        {floor, "ROTATE !b  0,0 90\n", 10, {0, 0, 0}}, // not the side that lies there now
         {floor, "ROTATE !a !b  5,3 180\n", 10, {10, 6, 0}},
     };
     type("ZOOM -20,-20 40,40\n");

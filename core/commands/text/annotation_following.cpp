@@ -36,7 +36,6 @@
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "surfaces/moved_sources.h"
 #include "text/followed_ties.h"
 #include "text/moved_feet.h"
 #include "text/new_views.h"
@@ -113,17 +112,6 @@ bool tellsOfPiece(const ChangedObjects& changed, const AnnotationRound& round)
     return std::ranges::any_of(changed, [&](ZrDbObjectId id) {
         return !id.isErased() && round.partedKinds.contains(id.objectClass());
     });
-}
-
-// Before any of them follows: those that others were made of take these along, and then nobody knows any more
-// which ones were moved themselves.
-void settleSurfaces(const std::map<ZrDbObjectId, ChangedObjects>& followers, const AnnotationRound& round)
-{
-    for (const auto& [follower, changed] : followers)
-        if (isSurface(follower))
-            settleSurface(
-                follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round.before); },
-                [&](ZrDbObjectId id) { return curveBefore(id, round.before); });
 }
 
 // Another unit of the drawing has given these dimensions other values, for one, but nobody has moved them:
@@ -358,7 +346,6 @@ private:
                                     movesWhole ? &movedWhole : nullptr};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
-        settleSurfaces(followers, round);
         for (const auto& [follower, changed] : followers)
             if (isSurface(follower))
                 follow(follower, changed, round, losses);
@@ -395,15 +382,13 @@ private:
             else
                 followers[follower].merge(changed);
         for (auto& [surface, old] : std::exchange(m_before, {})) {
-            const auto own = moveOf(surface, round.before),
-                       along = moveWithSources(surface,
-                                               [&](ZrDbObjectId id) { return moveOf(id, round.before); });
+            const auto own = moveOf(surface, round.before);
             const auto [known, isNew] = before.try_emplace(surface, std::move(old));
             FollowedChange& change = known->second.change;
             if (!isNew)
                 change.goOn(old.change);
-            if (!own || !change.takeMove(surface, *own))
-                std::ignore = along && change.takeMove(surface, *along);
+            if (own)
+                std::ignore = change.takeMove(surface, *own);
         }
     }
 

@@ -36,7 +36,6 @@ namespace
 struct Data : zr::ShapedData {
     zr::SurfaceRecipe recipe;
     bool isMoved = false; // since it followed its sources; perhaps together with them
-    bool waits = false;   // until more of them come after it
 };
 
 Data& data(const ZrDbSurface* surface)
@@ -91,21 +90,6 @@ static ZrDbObjectId networkOf(const ZrDbEntity& entity)
 const zr::SurfaceRecipe& ZrDbSurface::recipe() const
 {
     return data(this).recipe;
-}
-
-bool ZrDbSurface::wasMoved() const
-{
-    return data(this).isMoved;
-}
-
-void ZrDbSurface::waitForOutline()
-{
-    data(this).waits = true;
-}
-
-void ZrDbSurface::takeMoves(const zr::SurfaceRecipe& recipe)
-{
-    zr::change(this, true, [&] { data(this).recipe = recipe; });
 }
 
 // Drawings of earlier days don't tell where the edges lay that others are made of: they must know it before
@@ -241,21 +225,6 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
     return seen;
 }
 
-// Arcs run the other way in a mirror, and a loft begins where they do. Empty: it isn't that.
-static zr::ShapeResult shapeAfterMirror(const ZrDbSurface& surface, zr::SurfaceRecipe& recipe)
-{
-    if (recipe.kind != zr::SurfaceRecipe::Lofted ||
-        std::ranges::count(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role) == 0)
-        return {};
-    zr::SurfaceRecipe changed = recipe;
-    zr::reversePath(changed);
-    zr::ShapeResult made = shapeAfter(surface, changed);
-    if (!made.shape || !lieAlike(made.shape, surface.shape()))
-        return {};
-    recipe = changed;
-    return made;
-}
-
 // What an outline shuts in keeps its front: which way round that runs doesn't matter.
 static bool isTurnedOver(const zr::SurfaceRecipe& recipe, const zr::SharedShape& now,
                          const zr::SharedShape& before)
@@ -269,7 +238,6 @@ static bool isTurnedOver(const zr::SurfaceRecipe& recipe, const zr::SharedShape&
 
 Status ZrDbSurface::followSources()
 {
-    const bool waits = std::exchange(data(this).waits, false);
     showEdgesToFollowers(*this);
     zr::SurfaceRecipe measured = recipe();
     const auto valueOf = [&](const ZrString& expression) {
@@ -291,15 +259,8 @@ Status ZrDbSurface::followSources()
     zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
-    bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
-    if (data(this).isMoved && !isAlike)
-        if (const zr::ShapeResult other = shapeAfterMirror(*this, measured); other.shape) {
-            now = other;
-            isAlike = true;
-        }
+    const bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
     const bool hasLeft = data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept && !isAlike;
-    if (hasLeft && waits)
-        return Zorv::eOk;
     if (isAlike && zr::shapeKernel()->isBackOf(now.shape, shape())) {
         measured.isTurnedOver = !measured.isTurnedOver;
         now = {Zorv::eOk, shape()};
@@ -382,12 +343,6 @@ static void endFollowing(ZrDbSurface& surface)
     zr::change(&surface, true, [&] { data(&surface).recipe = {}; });
 }
 
-void ZrDbSurface::stayBehind()
-{
-    endFollowing(*this);
-    zrdbTellLoss(zr::databaseText(Message::SurfaceStaysBehind));
-}
-
 void ZrDbSurface::watchedModified(const ZrDbObject* object)
 {
     const auto tell = zrdbEditorHooks().mustFollow;
@@ -398,15 +353,6 @@ void ZrDbSurface::watchedModified(const ZrDbObject* object)
 namespace
 {
 
-// False: the surface would go elsewhere with that.
-bool putInPlace(zr::SurfaceSource& source, ZrDbObjectId heir, zr::SurfaceRecipe& recipe)
-{
-    const ZrDbObjectPointer<ZrDbCurve> before(source.object, ZrDb::kForRead, true), now(heir);
-    source.object = heir;
-    return source.role != zr::SurfaceSource::Path || !before || !now ||
-           zr::keepSideOfPath(recipe, *before, *now) != zr::PathChange::Unclear;
-}
-
 // All that it was made of, or ends at, is the whole now. True: that is nothing but its path.
 bool joinSources(zr::SurfaceRecipe& recipe, const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
 {
@@ -415,8 +361,11 @@ bool joinSources(zr::SurfaceRecipe& recipe, const ZrDbObjectIdArray& parts, ZrDb
     for (zr::SurfaceSource source : recipe.sources) {
         const bool isJoined = parts.contains(source.object);
         isPath = isPath && (!isJoined || source.role == zr::SurfaceSource::Path);
-        if (isJoined && source.object != whole)
-            putInPlace(source, whole, recipe); // joining opens nothing
+        if (isJoined && source.object != whole) {
+            if (source.role == zr::SurfaceSource::Path)
+                zr::putPathInPlace(recipe, source.object, whole);
+            source.object = whole;
+        }
         const auto isSame = [&](const zr::SurfaceSource& known) {
             return known.object == whole && known.role == source.role && known.line == source.line;
         };
@@ -439,6 +388,16 @@ bool isMadeOf(const zr::SurfaceRecipe& recipe, ZrDbObjectId object) // or ends w
     return std::ranges::any_of(recipe.sources, isIt) ||
            std::ranges::any_of(recipe.trims,
                                [&](const auto& trim) { return std::ranges::any_of(trim.cutters, isIt); });
+}
+
+bool isAnyGone(const zr::SurfaceRecipe& recipe)
+{
+    const auto isGone = [](const auto& each) { return each.object.isNull() || each.object.isErased(); };
+    return std::ranges::any_of(
+               recipe.sources,
+               [&](const zr::SurfaceSource& each) { return !each.isMark() && isGone(each); }) ||
+           std::ranges::any_of(recipe.trims,
+                               [&](const auto& trim) { return std::ranges::any_of(trim.cutters, isGone); });
 }
 
 struct SurfaceFollowing : ZrDbFollowerPE {
@@ -465,10 +424,10 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         if (source == recipe.sources.end() || source->edge != zr::SurfaceSource::whole ||
             std::ranges::any_of(recipe.sources, isOf(heir)))
             return;
-        if (putInPlace(*source, heir, recipe))
-            surface->follow(recipe);
-        else
-            surface->stayBehind();
+        if (source->role == zr::SurfaceSource::Path)
+            zr::putPathInPlace(recipe, erased, heir);
+        source->object = heir;
+        surface->follow(recipe);
     }
 
     // Walls along all sides of a room would each go round it.
@@ -544,6 +503,8 @@ private:
             return {};
         const bool hasFollowed = surface->followSources() == Zorv::eOk;
         const bool hasLeft = hasFollowed && surface->recipe().kind == zr::SurfaceRecipe::None;
+        if (!hasFollowed && isAnyGone(surface->recipe()))
+            endFollowing(*surface);
         if (hasLeft || !hasFollowed)
             zrdbTellLoss(zr::databaseText(hasLeft ? Message::SurfaceWasMoved : Message::SurfaceStaysBehind));
         return hasFollowed ? followersOf(*surface) : std::set<ZrDbObjectId>();
@@ -571,21 +532,12 @@ static bool isMirroredOrMarked(const ZrDbSurface& surface) // programs of before
     return surface.recipe().isMirrored ||
            std::ranges::any_of(surface.recipe().sources, &zr::SurfaceSource::isMark);
 }
-static bool hasMovedSources(const ZrDbSurface& surface) // or goes along its path as only later programs know
-{
-    const zr::SurfaceRecipe& recipe = surface.recipe();
-    const bool hasPath = recipe.kind == zr::SurfaceRecipe::Swept || recipe.kind == zr::SurfaceRecipe::Lofted;
-    const auto isMoved = [](const ZrGeMatrix3d& move) { return !(move == ZrGeMatrix3d()); };
-    return (hasPath && recipe.numbers[0] > 1) ||
-           std::ranges::any_of(recipe.sources, isMoved, &zr::SurfaceSource::move);
-}
 static bool hasPartLooks(const ZrDbSurface& surface)
 {
     return !surface.partLooks().empty();
 }
 ZR_FIELDS_OF_SOME(ZrDbSurface, 12, wasCutByTools)
 ZR_FIELDS_OF_SOME(ZrDbSurface, 13, isMirroredOrMarked)
-ZR_FIELDS_OF_SOME(ZrDbSurface, 14, hasMovedSources)
 ZR_FIELDS_OF_SOME(ZrDbSurface, 15, hasPartLooks)
 
 void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -1,6 +1,7 @@
 #include "modeler/surface_recipe.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "database/ZrDbDwgFiler.h"
 #include "modeler/shape/fields.h"
@@ -115,21 +116,30 @@ void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
 
 void writeMoves(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
 {
-    for (const SurfaceSource& source : recipe.sources)
+    for (std::size_t i = 0; i < recipe.sources.size(); ++i)
         for (int row = 0; row < 3; ++row)
             for (int column = 0; column < 4; ++column)
-                filer.writeReal(source.move(row, column));
+                filer.writeReal(row == column ? 1 : 0);
 }
 
 void readMoves(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
 {
-    for (SurfaceSource& source : recipe.sources) {
+    ZrGeMatrix3d ofSection;
+    for (const SurfaceSource& source : recipe.sources) {
+        ZrGeMatrix3d move;
         for (int row = 0; row < 3; ++row)
             for (int column = 0; column < 4; ++column)
-                source.move(row, column) = filer.readReal();
-        if (!source.move.isUniScaledOrtho() || !(source.move.scale() > 1e-10)) // of a damaged file
-            source.move = {};
+                move(row, column) = filer.readReal();
+        const bool isSane = move.isUniScaledOrtho() && move.scale() > 1e-10; // else the file is damaged
+        if (isSane && source.role == SurfaceSource::Section)
+            ofSection = move;
     }
+    if (recipe.kind != SurfaceRecipe::Swept)
+        return;
+    // Its numbers told where all lay when it was made. What cuts it was kept where it is.
+    std::vector<SurfaceTrim> trims = std::exchange(recipe.trims, {});
+    recipe = movedRecipe(std::move(recipe), ofSection);
+    recipe.trims = std::move(trims);
 }
 
 void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)

@@ -60,10 +60,9 @@ Curves SourceCurves::line() const
 SourceCurves edgesOf(const SurfaceSource& source)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(source.object);
-    const std::unique_ptr<ZrDbEntity> made =
-        entity && !entity->isErased() ? broughtBack(*entity, source.move) : nullptr;
     SourceCurves edges;
-    return made && made->getEdges(edges.curves) == Zorv::eOk ? std::move(edges) : SourceCurves();
+    const bool areThere = entity && !entity->isErased() && entity->getEdges(edges.curves) == Zorv::eOk;
+    return areThere ? std::move(edges) : SourceCurves();
 }
 
 RecipeSources::RecipeSources(const SurfaceRecipe& recipe) : m_recipe(recipe)
@@ -153,8 +152,6 @@ void RecipeSources::takeEdge(const SurfaceSource& source, SourceCurves& into)
     m_isComplete &= isThere;
     if (isThere)
         into.curves.push_back(shape->edgeCurve(source.edge));
-    if (isThere && !source.move.isEqualTo(ZrGeMatrix3d::kIdentity))
-        into.curves.back()->transformBy(source.move.inverse());
     m_edges.push_back({source.line, {shape, source.edge}});
 }
 

@@ -9,6 +9,8 @@
 
 #include "modeler/surface_recipe.h"
 
+class ZrDbCurve;
+
 namespace zr
 {
 
@@ -19,21 +21,13 @@ std::string_view meaningsOfNumbers(SurfaceRecipe::Kind kind);
 std::unique_ptr<ZrGeCurve3d> curveOf(const SurfaceSource& source); // null: it is none, or gone
 std::unique_ptr<ZrGeCurve3d> curveOf(const ZrDbCurve& curve);      // null: it has no such form
 
-// A curve as it was before that move, with its ends, which a mirror may exchange. Null: it can't be there.
-template <class Entity> std::unique_ptr<Entity> broughtBack(const Entity& entity, const ZrGeMatrix3d& move)
-{
-    std::unique_ptr<Entity> back(Entity::cast(entity.clone()));
-    const bool isThere = move.isEqualTo(ZrGeMatrix3d::kIdentity); // to the last digit
-    return back && (isThere || back->transformBy(move.inverse()) == Zorv::eOk) ? std::move(back) : nullptr;
-}
-
 struct SourceCurves {
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
 
     Curves line() const;
 };
 
-// Of a curve or region, where the surface was made. Empty: it is gone, or has none.
+// Of a curve or region. Empty: it is gone, or has none.
 SourceCurves edgesOf(const SurfaceSource& source);
 
 // Sources may be gone, or have fewer edges: then it isn't complete. The recipe outlives it.

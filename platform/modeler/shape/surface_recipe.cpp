@@ -22,11 +22,10 @@ namespace zr
 namespace
 {
 
-enum Course : unsigned { LeadsBack = 1, LooksBack = 2, HangsByEnd = 4 }; // first number of those with a path
-
-unsigned courseOf(const SurfaceRecipe& recipe)
+// Bits beside this one told in which way sections looked back, in drawings of their time.
+bool leadsBack(const SurfaceRecipe& recipe)
 {
-    return recipe.numbers[0] > 0 ? static_cast<unsigned>(std::min(recipe.numbers[0], 7.)) : 0;
+    return recipe.numbers[0] > 0 && static_cast<unsigned>(std::min(recipe.numbers[0], 7.)) % 2 == 1;
 }
 
 // Reversed, the side that closes a polyline is still its last one. So the surface begins where it did.
@@ -53,7 +52,7 @@ const SurfaceSource* firstOf(const SurfaceRecipe& recipe, SurfaceSource::Role ro
 std::unique_ptr<ZrGeCurve3d> pathAlong(const ZrDbCurve& curve, const SurfaceRecipe& recipe)
 {
     std::unique_ptr<ZrGeCurve3d> path = curveOf(curve);
-    if (!path || !(courseOf(recipe) & LeadsBack))
+    if (!path || !leadsBack(recipe))
         return path;
     if (curve.isClosed() && piecesOf(*path).size() > 1)
         return reversedRing(*path);
@@ -66,14 +65,10 @@ std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe)
     const SurfaceSource* const source = firstOf(recipe, SurfaceSource::Path);
     if (!source)
         return nullptr;
-    if (const ZrDbObjectPointer<ZrDbCurve> curve(source->object); curve) {
-        const std::unique_ptr<ZrDbCurve> made = broughtBack(*curve, source->move);
-        return made ? pathAlong(*made, recipe) : nullptr;
-    }
+    if (const ZrDbObjectPointer<ZrDbCurve> curve(source->object); curve)
+        return pathAlong(*curve, recipe);
     std::unique_ptr<ZrGeCurve3d> edge = curveOf(*source);
-    if (edge)
-        edge->transformBy(source->move.inverse());
-    if (edge && (courseOf(recipe) & LeadsBack))
+    if (edge && leadsBack(recipe))
         edge->reverse();
     return edge;
 }
@@ -121,18 +116,10 @@ ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Recip
     return kernel.loftedLines(given.sections(), wishes);
 }
 
-// Where its path comes to it. The side that closes an outline stays the last one, whichever way that runs.
-ZrGePoint3d startOf(const Curves& line, const SurfaceRecipe& recipe)
-{
-    const ZrGePoint3d start = line.front()->startPoint(), end = line.back()->endPoint();
-    const bool isRing = line.size() > 1 && start.isEqualTo(end);
-    return !(courseOf(recipe) & HangsByEnd) ? start : isRing ? line.back()->startPoint() : end;
-}
-
 ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line,
                        ZrGeCurve3d& path)
 {
-    const ZrGePoint3d start = startOf(line, recipe);
+    const ZrGePoint3d start = line.front()->startPoint(); // where its path comes to it
     if (pathComesToLine(recipe))
         path.transformBy(ZrGeMatrix3d::translation(start - path.startPoint()));
     Numbers in(recipe.numbers);
@@ -152,13 +139,7 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
         wishes.right = right;
-    wishes.looksBack = courseOf(recipe) & LooksBack;
     return kernel.sweptLine(line, {&path}, wishes);
-}
-
-SurfaceSource::Role leaderOf(const SurfaceRecipe& sweep)
-{
-    return goesWithPath(sweep) ? SurfaceSource::Path : SurfaceSource::Section;
 }
 
 void moveNumbers(SurfaceRecipe& recipe, const ZrGeMatrix3d& matrix)
@@ -193,19 +174,13 @@ ShapeResult sweptInMirror(ShapeKernel& kernel, SurfaceRecipe recipe, const Curve
     return made.shape ? kernel.transformed(made.shape, mirror) : made;
 }
 
-// A section stands upright on its path, has a right side and a place along it. None of that can be told from
-// a path that was turned or mirrored since.
 ShapeResult swept(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line)
 {
     const auto path = pathOf(recipe);
     if (!path)
         return {Zorv::eNullObject, nullptr};
-    const ShapeResult made = recipe.isMirrored ? sweptInMirror(kernel, recipe, line, *path)
-                                               : sweptAlong(kernel, recipe, line, *path);
-    const SurfaceSource* const leader = firstOf(recipe, leaderOf(recipe));
-    const ZrGeMatrix3d move = leader ? leader->move : ZrGeMatrix3d();
-    return made.shape && !move.isEqualTo(ZrGeMatrix3d::kIdentity) ? kernel.transformed(made.shape, move)
-                                                                  : made;
+    return recipe.isMirrored ? sweptInMirror(kernel, recipe, line, *path)
+                             : sweptAlong(kernel, recipe, line, *path);
 }
 
 ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
@@ -284,103 +259,11 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeS
 
 } // namespace
 
-bool liesBesidePath(const SurfaceRecipe& recipe)
+void putPathInPlace(SurfaceRecipe& recipe, ZrDbObjectId before, ZrDbObjectId now)
 {
-    return recipe.kind == SurfaceRecipe::Swept && recipe.numbers[1] == 0;
-}
-
-bool goesWithPath(const SurfaceRecipe& recipe)
-{
-    return liesBesidePath(recipe) || (recipe.kind == SurfaceRecipe::Swept && standsOnPath(recipe));
-}
-
-void reversePath(SurfaceRecipe& recipe)
-{
-    recipe.numbers[0] = courseOf(recipe) ^ LeadsBack;
-}
-
-void reverseSection(SurfaceRecipe& recipe)
-{
-    if (recipe.kind == SurfaceRecipe::Swept)
-        recipe.numbers[0] = courseOf(recipe) ^ HangsByEnd;
-}
-
-static bool isRing(const ZrGeCurve3d& path)
-{
-    constexpr double near = 1e-6;
-    return path.startPoint().distanceTo(path.endPoint()) <= near;
-}
-
-// Beside an open path a section looks along that, beside a ring the same way round whichever way that runs.
-static void keepLook(SurfaceRecipe& sweep, ZrGeCurve3d& before, ZrGeCurve3d& now)
-{
-    if (sweep.isMirrored)
-        for (ZrGeCurve3d* const path : {&before, &now})
-            path->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane));
-    if (runsClockwise(before).value_or(false) != runsClockwise(now).value_or(false))
-        sweep.numbers[0] = courseOf(sweep) ^ LooksBack;
-}
-
-PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now)
-{
-    constexpr double near = 1e-6;
-    const SurfaceSource* const source = firstOf(recipe, SurfaceSource::Path);
-    const std::unique_ptr<ZrDbCurve> first = source ? broughtBack(before, source->move) : nullptr,
-                                     second = source ? broughtBack(now, source->move) : nullptr;
-    if (!first || !second)
-        return PathChange::None;
-    const unsigned course = courseOf(recipe);
-    const std::unique_ptr<ZrGeCurve3d> old = pathAlong(*first, recipe);
-    if (runAgainstEachOther(*first, *second))
-        reversePath(recipe);
-    const std::unique_ptr<ZrGeCurve3d> path = pathAlong(*second, recipe);
-    if (recipe.kind == SurfaceRecipe::Swept && old && path && isRing(*old) != isRing(*path)) {
-        const bool beginsElsewhere = old->startPoint().distanceTo(path->startPoint()) > near;
-        if (isRing(*old) && beginsElsewhere && pathComesToLine(recipe))
-            return PathChange::Unclear;
-        keepLook(recipe, *old, *path);
-    }
-    return courseOf(recipe) == course ? PathChange::None : PathChange::Followed;
-}
-
-bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve& before,
-                      const ZrGeMatrix3d& move)
-{
-    constexpr double near = 1e-6;
-    const bool isLed = recipe.kind == SurfaceRecipe::Swept || recipe.kind == SurfaceRecipe::Lofted;
-    const std::unique_ptr<ZrGeCurve3d> now = isLed ? curveOf(source) : nullptr, old = curveOf(before);
-    if (!now || !old || isRing(*now) || now->startPoint().distanceTo(move * old->startPoint()) <= near)
-        return false;
-    source.role == SurfaceSource::Path ? reversePath(recipe) : reverseSection(recipe);
-    return true;
-}
-
-// What of a section lies on its path, where the section lies now; 0,0,0 where there is nothing of the kind.
-static ZrGePoint3d heldPoint(const SurfaceRecipe& sweep, const SurfaceSource& source)
-{
-    constexpr std::size_t base = 7;
-    const double* const numbers = sweep.numbers.data() + base;
-    return source.move * ZrGePoint3d(numbers[0], numbers[1], numbers[2]);
-}
-
-ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath)
-{
-    const ZrGePoint3d held = heldPoint(recipe, *firstOf(recipe, SurfaceSource::Path));
-    return moveOfPath * ZrGeMatrix3d::scaling(1 / moveOfPath.scale(), held);
-}
-
-std::optional<ZrGeMatrix3d> moveApart(const SurfaceRecipe& recipe, const SurfaceSource& source,
-                                      const ZrGeMatrix3d& move)
-{
-    constexpr double near = 1e-9;
-    const bool isLed = goesWithPath(recipe);
-    if (move.isEqualTo(ZrGeMatrix3d::translation(move.translation())))
-        return isLed || (recipe.kind == SurfaceRecipe::Swept && pathComesToLine(recipe)) ? std::optional(move)
-                                                                                         : std::nullopt;
-    if (!isLed || source.role != SurfaceSource::Section || std::abs(move.scale() - 1) < near)
-        return {};
-    const ZrGePoint3d held = heldPoint(recipe, source);
-    return ZrGeMatrix3d::translation(move * held - held);
+    const ZrDbObjectPointer<ZrDbCurve> old(before, ZrDb::kForRead, true), curve(now);
+    if (old && curve && runAgainstEachOther(*old, *curve))
+        recipe.numbers[0] = leadsBack(recipe) ? 0 : 1;
 }
 
 SharedShape shapeOfSource(ZrDbObjectId source)
@@ -514,17 +397,13 @@ static KnownEdge movedPlace(const KnownEdge& place, const ZrGeMatrix3d& matrix)
             place.form};
 }
 
-// Stretched, it is made where it lies from now on.
-static void stretchSweep(SurfaceRecipe& sweep, const ZrGeMatrix3d& matrix)
+static void moveSweep(SurfaceRecipe& sweep, const ZrGeMatrix3d& matrix)
 {
-    const SurfaceSource* const section = firstOf(sweep, SurfaceSource::Section);
-    const ZrGeMatrix3d whole = section ? matrix * section->move : matrix;
-    moveNumbers(sweep, whole);
-    sweep.isMirrored ^= whole.det() < 0;
-    for (SurfaceSource& source : sweep.sources) {
-        source.place = movedPlace(source.place, source.edge == SurfaceSource::whole ? whole : ZrGeMatrix3d());
-        source.move = {};
-    }
+    moveNumbers(sweep, matrix);
+    sweep.isMirrored ^= matrix.det() < 0;
+    for (SurfaceSource& source : sweep.sources)
+        if (source.edge == SurfaceSource::whole)
+            source.place = movedPlace(source.place, matrix);
 }
 
 static void moveTrim(SurfaceTrim& trim, const ZrGeMatrix3d& matrix)
@@ -542,75 +421,9 @@ static void moveTrim(SurfaceTrim& trim, const ZrGeMatrix3d& matrix)
     trim.solid = movedShape(trim.solid, matrix);
 }
 
-// On which side of its cutter a part lies has changed in a mirror. The sight tells it anew.
-static void moveTrims(SurfaceRecipe& recipe, const ZrGeMatrix3d& move, const GoesAlong& goesAlong)
-{
-    for (SurfaceTrim& trim : recipe.trims)
-        if (goesAlong(trim)) {
-            moveTrim(trim, move);
-            for (SurfaceTrim::Cutter& cutter : trim.cutters)
-                cutter.sides = CutPart::Unknown;
-        }
-}
-
-void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move,
-                const GoesAlong& goesAlong)
-{
-    source.move = move * source.move;
-    if (source.role == leaderOf(recipe))
-        moveTrims(recipe, move, goesAlong);
-}
-
-// The outline has moved, and the way has stayed.
-static ZrGeMatrix3d moveOfExtruded(const SurfaceRecipe& recipe, const ZrGeMatrix3d& move)
-{
-    const SourceCurves outline = edgesOf(recipe.sources.front());
-    if (outline.curves.empty())
-        return {};
-    const ZrGeVector3d way = Numbers(recipe.numbers).vector();
-    const ZrGePoint3d now = outline.curves.front()->startPoint();
-    const ZrGePlane across(move.inverse() * now, way);
-    const ZrGeVector3d x = across.xAxis(), y = across.yAxis();
-    return ZrGeMatrix3d::alignCoordSys(across.pointOnPlane(), x, y, way, now, move * x, move * y, way);
-}
-
-// The outline has moved, and the axis has stayed.
-static ZrGeMatrix3d moveOfRevolved(const SurfaceRecipe& recipe, const ZrGeMatrix3d& move)
-{
-    const ZrGeVector3d way = move.translation();
-    Numbers in(recipe.numbers);
-    in.point();
-    const ZrGeVector3d axis = in.vector().normal();
-    return move.isEqualTo(ZrGeMatrix3d::translation(way))
-               ? ZrGeMatrix3d::translation(axis * way.dotProduct(axis))
-               : ZrGeMatrix3d();
-}
-
-ZrGeMatrix3d takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources,
-                            const GoesAlong& goesAlong)
-{
-    constexpr double flat = 1e-6;
-    const ZrGeMatrix3d move = recipe.kind == SurfaceRecipe::Extruded   ? moveOfExtruded(recipe, moveOfSources)
-                              : recipe.kind == SurfaceRecipe::Revolved ? moveOfRevolved(recipe, moveOfSources)
-                                                                       : moveOfSources;
-    const bool isAsWhole = move.isEqualTo(moveOfSources);
-    if (std::fabs(move.det()) < flat) // the outline lies along the way now
-        return {};
-    moveTrims(recipe, move, [&](const SurfaceTrim& trim) {
-        return (isAsWhole || trim.cutters.empty()) && goesAlong(trim);
-    });
-    return move;
-}
-
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
 {
-    if (recipe.kind != SurfaceRecipe::Swept)
-        moveNumbers(recipe, matrix);
-    else if (matrix.isUniScaledOrtho())
-        for (SurfaceSource& source : recipe.sources)
-            source.move = matrix * source.move;
-    else
-        stretchSweep(recipe, matrix);
+    recipe.kind == SurfaceRecipe::Swept ? moveSweep(recipe, matrix) : moveNumbers(recipe, matrix);
     recipe.kept = movedShape(recipe.kept, matrix);
     for (SurfaceTrim& trim : recipe.trims)
         moveTrim(trim, matrix);
