@@ -98,7 +98,6 @@ public:
     // at the scale, if one is given. Where gaps were bridged, they may grow up to that width.
     Status updateHatchBoundary(ZrDbObjectId scale = {}, double gap = 0);
     bool hasAnnotativeBoundary() const;
-    void lieOnBoundary(); // at the height of its outlines, where they have one
 
     // Lines, dots and dashes.
     void setHatchPattern(const pd_pat& pattern, double orientation);
@@ -153,13 +152,4 @@ inline constexpr const wchar_t* gradientNames[] = {L"LINEAR",       L"CYLINDER",
 // plane.
 Zorv::ErrorStatus joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeVector3d& normal,
                                 std::vector<ZrDbHatchLoop>& loops, double gap = 0);
-// How high above the plane through the origin all of them lie. None: at several heights, or across it.
-std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects);
-std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
-bool areLevel(double one, double other);
-// On top of what surrounds all that its lid covers: thick circles and filled areas. None: it is another one.
-std::optional<double> topAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
-bool haveTopAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, double height); // one of them
-// All of them are level with that height, or their tops are.
-bool meetAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, double height);
 } // namespace zr

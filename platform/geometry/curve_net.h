@@ -3,8 +3,6 @@
 
 #include <functional>
 #include <memory>
-#include <set>
-#include <unordered_map>
 #include <vector>
 
 #include "geometry/curves2d.h"
@@ -52,9 +50,6 @@ public:
         std::vector<std::unique_ptr<ZrGeCurve2d>> curves; // each begins where the one before ends
         std::vector<std::size_t> tags;                    // of the curves they are parts of, each once
         bool hasGap = false;                              // ends were joined
-        // Where curves lie on each other one was followed. Then the tags of all on each piece stand here, its
-        // own first.
-        std::set<std::vector<std::size_t>> shared = {};
     };
     // What surrounds the point, counter-clockwise, then the islands inside of that, and in these. Empty:
     // nothing does. Null instead: the point lies on a curve.
@@ -99,7 +94,6 @@ private:
     void bridgeGap(std::size_t end, std::size_t other);
     void dropDeadEnds();
     void dropDoubles(const Node& node);
-    void drop(std::size_t piece, std::size_t same);
     double leftOf(Way way, Way other) const;
     void sortWays(Node& node);
     void findGroups();
@@ -128,13 +122,11 @@ private:
         bool isReversed;
     };
     Loop curvesOf(const std::vector<Way>& loop) const;
-    std::set<std::vector<std::size_t>> tagsOfShared(const std::vector<Way>& loop) const;
     bool join(Part& part, const Part& next) const; // false: it doesn't go on with that
     std::unique_ptr<ZrGeCurve2d> cut(const Part& part) const;
 
     std::vector<NetCurve> m_curves;
     std::vector<Piece> m_pieces;
-    std::unordered_map<std::size_t, std::vector<std::size_t>> m_dropped; // tags of what lies on a piece
     std::vector<Node> m_nodes;
     double m_size = 0, m_allowed = 0;
     std::size_t m_groups = 0;

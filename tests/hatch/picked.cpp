@@ -247,58 +247,6 @@ TEST_F(PickedHatches, EndAtSplinesThatStandUpright)
     EXPECT_NEAR(area(), 11213.851, 1e-3) << said();
 }
 
-TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
-{
-    const auto patch = [](const std::string& place, const std::string& more = "") {
-        return "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") " + place + more +
-               "))\n";
-    };
-    const auto scan = [](const std::string& place) {
-        return "(entmake (append '((0 . \"IMAGE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbRasterImage\")) '(" +
-               place +
-               ") (list (cons 340 (entmakex '((0 . \"IMAGEDEF\") (100 . \"ZrDbRasterImageDef\") (1 . "
-               "\"scan.png\") (10 1 1)))))))\n";
-    };
-    const std::string table = "(10 2 2 0) (11 6 0 0) (12 0 4 0)", outline = "PLINE 2,2 8,2 8,6 2,6 _c\n",
-                      asSymbol = "-BLOCK plan\n0,0\nALL \n-INSERT plan\n0,0 1 1 0\n",
-                      hole = "(280 . 1) (71 . 2) (91 . 4) (14 -0.25 -0.25) (14 0.25 -0.25) (14 0.25 0.25) "
-                             "(14 -0.25 0.25) (290 . 1)";
-    const struct {
-        std::string drawn;
-        double area;
-        const char* why;
-    } cases[] = {
-        {"LINE 6,0 6,9 \nTEXT 3,4 0.5 0 tiles\n\n" + patch(table) + outline, 24, "alone"},
-        {"LINE 6,0 6,9 \n" + patch(table) + outline + asSymbol, 24, "within one symbol"},
-        {"LINE 6,0 6,9 \n" + patch(table) + outline + asSymbol + "LINE 4,0 4,9 \n", 8, "a line lies on it"},
-        {"PLINE 0,0 12,0 12,9 0,9 _c\nLINE 4,0 4,9 \nLINE 0,4 12,4 \n" + patch(table) +
-             "-BLOCK patch\n0,0\nL \n-INSERT patch\n0,0 1 1 0\nXCLIP L \n_N\n_R\n2.5,2.5 5,5\n",
-         16, "a clipped symbol shows a part of it"},
-        {"LINE 6,0 6,9 \n" + patch(table) + outline + asSymbol + "XCLIP L \n_N\n_R\n2,2 8,6\n", 24,
-         "a clipped symbol ends where it does"},
-        {patch("(10 1 1 0) (11 9 0 0) (12 0 7 0)") + "LINE 6,0 6,9 \n" + patch(table) + asSymbol, 24,
-         "another patch lies lower in the symbol"},
-        {scan("(10 -9 -9 0) (11 40 0 0) (12 0 40 0)") + "LINE 6,0 6,9 \n" + patch(table) + outline, 24,
-         "all of it on a scan"},
-        {"(entmake '((0 . \"TABLE\") (10 3 4 0) (91 . 1) (92 . 1) (141 . 0.5) (142 . 1.5) (171 . 1) (300 . "
-         "\"\")))\n" +
-             patch(table),
-         24, "a list of parts below it"},
-        {"LINE 6,0 6,9 \n" + patch(table, "(70 . 6)"), 16, "it isn't shown, but for its frame"},
-        {"LINE 6,0 6,9 \n" + patch(table, hole), 5, "it has a hole"},
-        {"PLINE 0,0 12,0 12,9 0,9 _c\n" +
-             scan("(10 -5 0 0) (11 8 0 0) (12 0 8 0) (280 . 1) (71 . 2) (91 . 4) (14 0.25 -0.25) (14 0.875 "
-                  "-0.25) (14 0.875 0.25) (14 0.25 0.25) (290 . 1)"),
-         92, "beside a scan whose corner was cut off by a frame that reaches here"},
-    };
-    type("HPNAME SOLID\n");
-    for (const auto& each : cases) {
-        type("ERASE ALL \n" + each.drawn + "HATCH 3.6,3.1\n\n");
-        EXPECT_NEAR(filled(), each.area, 1e-9) << each.why << said();
-        type("ERASE ALL \nPURGE B *\nN\n");
-    }
-}
-
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
 {
     const struct {
@@ -335,29 +283,6 @@ TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
     }
 }
 
-// The legs of a table, and a line on the floor that reaches out from below it.
-TEST_F(PickedHatches, AreBoundByWhatFacesLeaveInTheView)
-{
-    type("ERASE ALL \nPLINE -5,-5 15,-5 15,15 -5,15 _c\nBOX 0,0 9,8 2\nBOX 5,5,-7 6,6,-7 7\nLINE 4,-5 4,15 \n"
-         "TEXT 7,3 1 0 a\n\nZOOM C 5,5 24\nHPNAME SOLID\n");
-    const struct {
-        const char *style, *place;
-        double area;
-    } cases[] = {{"2dWireframe", "7,7", 39},
-                 {"Hidden", "7,7", 72},
-                 {"Conceptual", "7,7", 72},
-                 {"Hidden", "-1,1", 148},
-                 {"Conceptual", "10,1", 180}};
-    for (const auto& each : cases) {
-        type(std::string("VSCURRENT ") + each.style + "\nHATCH " + each.place + "\n\n");
-        EXPECT_NEAR(area(), each.area, 1e-6) << each.style << each.place << said();
-        type("ERASE L \n");
-    }
-    type("ZOOM C 8,2 2\nHATCH 8,2\n\n");
-    EXPECT_NEAR(area(), 72, 1e-6) << "the rest lies beside the window";
-    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->numLoops(), 1) << "no room for the text below";
-}
-
 TEST_F(PickedHatches, JoinGapsOnlyWhereThereAreAny)
 {
     type("ERASE ALL \nLINE 1,1 9,1 9,5 1.1,5 \nLINE 1,5 1,1 \nHPGAPTOL 0.2\nHPNAME SOLID\nHATCH 2,2\n\n");
@@ -367,21 +292,6 @@ TEST_F(PickedHatches, JoinGapsOnlyWhereThereAreAny)
     type("ERASE ALL \nPLINE 1,1 9,1 9,5 1,5 _c\nHATCH 2,2\n\nHPGAPTOL 0\nSCALE 2,1 \n1,1\n2\n");
     EXPECT_FALSE(hasSaid("has gaps"));
     EXPECT_NEAR(area(), 128, 1e-6) << "it follows";
-}
-
-TEST_F(PickedHatches, TellThatARoofSlopes)
-{
-    const std::pair<const char*, bool> cases[] = {
-        {"UCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\n", true},
-        {"LINE 0,0 6,0,8 6,5,8 0,5 C\n", true},
-        {"LINE 0,0,3 6,0,3 6,5,3 0,5,3 C\n", false},
-        {"3DPOLY 0,0 6,0,8 6,5,8 0,5,1 C\n", false}, // surveyed
-    };
-    for (const auto& [drawn, isRoof] : cases) {
-        type("ERASE ALL \n" + std::string(drawn) + "HATCH 2,2\n\n");
-        EXPECT_EQ(hasSaid("This area slopes, and is taken as seen from above."), isRoof) << drawn;
-        EXPECT_NEAR(area(), 30, 1e-6) << drawn;
-    }
 }
 
 TEST_F(PickedHatches, FollowSelectedLinesAcrossTheirGaps)
@@ -431,6 +341,24 @@ TEST_F(PickedHatches, GoRoundAllPartsOfASymbol)
     type("ERASE ALL \nCIRCLE 2,2 1\nCIRCLE 4,4 2\n-BLOCK\nRINGS\n0,0\nALL\n\n-INSERT RINGS\n0,0 1 1 0\n"
          "PLINE 0.5,0.5 9,0.5 9,7 0.5,7 _c\nHATCH 1,5\n\n");
     EXPECT_NEAR(area(), 8.5 * 6.5 - 15.6, 1e-3) << said();
+}
+
+TEST_F(PickedHatches, LieInTheUsersPlaneWhereverTheirEdgesAre)
+{
+    const std::string room = "PLINE 0,0,25 10,0 10,5 0,5 _c\n";
+    const std::pair<std::string, double> cases[] = {
+        {room, 50},
+        {room + "LINE 4,-1,3 4,6,3 \n", 20},
+        // What hides a line doesn't keep it from bounding the area, and ends it as well.
+        {room + "LINE 4,-1 4,6 \n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                "(10 -1 -1 0) (11 20 0 0) (12 0 4 0)))\n",
+         12}};
+    for (const auto& [drawn, size] : cases) {
+        type("ERASE ALL \nELEVATION 0\n" + drawn + "ELEVATION 2\n-HATCH 1,1 \n");
+        EXPECT_NEAR(area(), size, 1e-6) << drawn << said();
+        EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), 2) << drawn;
+    }
+    type("ELEVATION 0\n");
 }
 
 TEST_F(PickedHatches, GetWhatTheOptionsSay)
@@ -809,34 +737,6 @@ TEST_F(PickedHatches, LieInTiltedCirclesAsTheseAreSeen)
     EXPECT_NEAR(area(), 9 * 6.5 - std::numbers::pi * 2, 1e-6) << said();
     type("ERASE ALL \nUCS X 90\nARC 2,0 4,2 6,0\nUCS W\nLINE 2,0 2,3 6,3 6,0 \n-HATCH 3,1 \n");
     EXPECT_NEAR(area(), 12, 1e-6) << said();
-}
-
-TEST_F(PickedHatches, LieAsHighAsTheirOutlines)
-{
-    const auto height = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(); };
-    type("MOVE ALL \n0,0,0\n0,0,25\n-HATCH 2,2 \n"); // a ceiling
-    EXPECT_NEAR(height(), 25, 1e-9) << said();
-    type("MOVE 1,4 5,3 \n0,0,0\n0,0,5\n");
-    EXPECT_NEAR(height(), 30, 1e-9) << said();
-    type("MOVE 5,3 \n0,0,0\n0,0,-2\n"); // the hole alone
-    EXPECT_NEAR(height(), 30, 1e-9) << said();
-    type("-BOUNDARY 2,2 \nLIST L \n");
-    EXPECT_TRUE(hasSaid("Z=30.0000")) << said();
-    type("ERASE ALL \nUCS _X 90\nPLINE 0,0,-6 4,0,-6 4,3,-6 _c\n-HATCH S\nL\n\n\nUCS _W\n");
-    EXPECT_NEAR(height(), -6, 1e-9) << said();
-}
-
-TEST_F(PickedHatches, LieAsHighAsTheirOutlinesWhateverOlderRunsAlongThese)
-{
-    const auto height = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(); };
-    for (const std::string older : {"LINE 9,1 9,4 \n", "LINE 9,1,-3 9,4,-3 \nPLINE 1,1,40 9,1 9,7 \n"}) {
-        type("ERASE ALL \n" + older + "PLINE 1,1,25 9,1 9,7 1,7 _c\n-HATCH 2,2 \n");
-        EXPECT_NEAR(height(), 25, 1e-9) << older << said();
-        type("MOVE 1,5 \n0,0,0\n0,0,5\n");
-        EXPECT_NEAR(height(), 30, 1e-9) << older << said();
-        type("-BOUNDARY 2,2 \nLIST L \n");
-        EXPECT_TRUE(hasSaid("Z=30.0000")) << older << said();
-    }
 }
 
 TEST_F(PickedHatches, FillCellsOfTablesAndGoWithThem) // the signs of a legend
@@ -1280,58 +1180,6 @@ TEST_F(PickedHatches, FillSlopesWhosePlaneWasTyped)
     EXPECT_NEAR(area(), 96 * std::hypot(28, 21.876), 1e-3) << said();
 }
 
-// Their areas had been those of their shadows in the plane of the first one, or lain within the building.
-TEST_F(PickedHatches, RefuseFacesInOtherPlanesThanTheFirst)
-{
-    type("ERASE ALL \nOSMODE 0\nUCS 3 0,0,0 0,10,0 0,0,1\nPLINE 0,0 10,0 5,3 C\nEXTRUDE L  12\nUCS W\n"
-         "BOX 20,0 30,10 3\nBOX 20,10 30,20 3\nBOX 20,20 30,30 6\n");
-    const ZrGePoint3d south(6, 2, 1.2), north(6, 8, 1.2), low(25, 5, 3), beside(25, 15, 3), high(25, 25, 6);
-    const struct {
-        const char* view;
-        ZrGePoint3d first, second;
-        bool isRefused;
-    } cases[] = {{"VPOINT 0,0,1\n", south, north, true},  {"VPOINT 0,0,1\n", low, high, true},
-                 {"VPOINT 0,0,1\n", low, beside, false},  {"VPOINT -1,-1,3\n", south, north, true},
-                 {"VPOINT -1,-1,3\n", low, high, true},   {"VPOINT -1,-1,3\n", low, south, true},
-                 {"VPOINT -1,-1,3\n", low, beside, false}};
-    for (const char* const command : {"HATCH\n", "BOUNDARY\n"})
-        for (const auto& [view, first, second, isRefused] : cases) {
-            type(std::string(view) + "ZOOM E\nZOOM .8x\nVSCURRENT Conceptual\n" + command);
-            const ZrGePoint3d a = GetCurVP()->cvwtd(first), b = GetCurVP()->cvwtd(second);
-            moveTo(a.x + 0.1, a.y);
-            clickAt(a.x, a.y);
-            said();
-            moveTo(b.x + 0.1, b.y);
-            clickAt(b.x, b.y);
-            type("\n");
-            EXPECT_EQ(hasSaid("lies in another plane"), isRefused)
-                << command << view << first.y << ' ' << second.y << said();
-            type("U\nVSCURRENT 2dwireframe\n");
-        }
-    type("PLAN W\n");
-}
-
-TEST_F(PickedHatches, SayWhereASelectedSolidIsntFilledOnTheFaceThatWasClicked)
-{
-    const struct {
-        const char* view;
-        ZrGePoint3d place;
-        bool isTold;
-    } cases[] = {{"-VIEW SWISO\nVSCURRENT Conceptual\n", {3, 0, 1.3}, true},
-                 {"-VIEW SWISO\nVSCURRENT Conceptual\nUCS X 90\n", {3, 0, 1.3}, false}, // it is filled there
-                 {"VSCURRENT 2dwireframe\nPLAN W\n", {0, 2, 0}, false}};
-    for (const auto& [view, place, isTold] : cases) {
-        type("ERASE ALL \nOSMODE 0\nBOX 0,0,0 8,4,2\n" + std::string(view) + "ZOOM E\nZOOM .8x\nHATCH S\n");
-        const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
-        moveTo(seen.x + 0.1, seen.y);
-        clickAt(seen.x, seen.y);
-        type("\n\n");
-        EXPECT_EQ(hatches().size(), 1U) << view << said();
-        EXPECT_EQ(hasSaid("not on the face that was clicked"), isTold) << view;
-        type("UCS W\nVSCURRENT 2dwireframe\nPLAN W\nHPPICKMODE 0\n");
-    }
-}
-
 TEST_F(PickedHatches, OfWallsHaveNoHolesWhereFurnitureStandsInTheRoom)
 {
     type("ERASE ALL \nBOX 0,0,0 10,1,3\nBOX 2,-2,0 3,-3,1\nVPOINT .5,-1,.6\nZOOM Extents\n");
@@ -1350,60 +1198,6 @@ TEST_F(PickedHatches, LeaveTheSameOutWhereverThePlanIsLookedAtFrom)
         EXPECT_LT(filledBy(hatches().back()), 21) << view << "a text needs room";
     }
     type("PLAN W\n");
-}
-
-TEST_F(PickedHatches, FillTheOutlineThatIsSeenUnderThePointerAtAnyHeight)
-{
-    type("OSMODE 0\nHPNAME SOLID\n");
-    const std::pair<int, int> cases[] = {{0, 6}, {6, 0}, {6, 6}}; // of the user's plane and the outlines
-    for (const auto& [plane, outlines] : cases) {
-        type(
-            "PLAN W\nERASE ALL \nELEVATION " + std::to_string(outlines) +
-            "\nPLINE 0,0 10,0 10,10 0,10 C\nPLINE 10,0 20,0 20,5 10,5 C\nVPOINT -1,-1,1\nZOOM E\nELEVATION " +
-            std::to_string(plane) + "\n");
-        hatchWhereSeen({13, 2, static_cast<double>(outlines)});
-        EXPECT_NEAR(area(), 50, 1e-6) << plane << ' ' << outlines << said();
-    }
-    type("ELEVATION 0\nPLAN W\n");
-}
-
-// In slanted views a floor had been hatched at the foot of its slab, and what list programs mean in all.
-TEST_F(PickedHatches, LieAlikeHoweverAndFromWhereverTheirPlaceIsGiven)
-{
-    const std::string slab = "BOX -1,-1,0 9,5,.2\n",
-                      walls =
-                          "BOX 0,0,.2 8,.2,3\nBOX 0,3.8,.2 8,4,3\nBOX 0,0,.2 .2,4,3\nBOX 7.8,0,.2 8,4,3\n";
-    const double room = 7.6 * 3.6;
-    const struct {
-        std::string drawn;
-        double height, area;
-    } cases[] = {{slab + walls, 0.2, room},
-                 {slab + walls + "BOX 4.5,1.5,.2 6,2.5,.9\n", 0.2, room - 1.5}, // a table beside the place
-                 {slab + walls + "BOX 2.5,1.5,.8 4,2.5,.9\n", 0.9, 1.5},        // one over it
-                 {slab + walls + "BOX -1,-1,3 9,5,3.2\n", 3.2, 60},             // the roof is on
-                 {slab + "PLINE 0,0 8,0 8,4 0,4 C\n", 0.2, 60}};                // nobody sees the lines
-    const auto expect = [this](double height, double size, const std::string& how) {
-        ASSERT_EQ(hatches().size(), 1U) << how << said();
-        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->elevation(), height, 1e-9) << how;
-        EXPECT_NEAR(area(), size, 1e-6) << how;
-        type("ERASE L \n");
-    };
-    for (const auto& [drawn, height, size] : cases) {
-        type("ERASE ALL \nOSMODE 0\nHPNAME SOLID\n" + drawn);
-        for (const std::string view : {"PLAN W\n", "VPOINT -1,-1,4\n"}) {
-            type(view + "VSCURRENT H\nZOOM E\nZOOM .8x\nHATCH 3,2\n\n");
-            expect(height, size, drawn + view + "typed");
-            type("(command \"_.-HATCH\" '(3.0 2.0 0.0) \"\")\n");
-            expect(height, size, drawn + view + "by a program");
-            hatchWhereSeen({3, 2, height});
-            expect(height, size, drawn + view + "clicked");
-        }
-    }
-    // Who stands in the room has one of its walls behind him, and the roof over him.
-    type("ERASE ALL \n" + slab + walls +
-         "BOX -1,-1,3 9,5,3.2\nDVIEW ALL \nPO\n1,1,1\n7,3,1.6\nD\n\n\nHATCH 3,2\n\n");
-    expect(0.2, room, "from within");
-    type("PERSPECTIVE 0\nVSCURRENT 2\nPLAN W\n");
 }
 
 // Hosts may count what users do. The drawing's names and places aren't told.

@@ -294,7 +294,7 @@ TEST_F(DrawnObjects, MeasuresFollowThePointer)
     close();
 }
 
-TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesAndPatchesHide)
+TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesHide)
 {
     newDrawing();
     type("BOX 1,1 9,6 2\nVSCURRENT H\n");
@@ -311,16 +311,6 @@ TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesAndPatchesHide)
     type("LINE 5,2 5,5 \n"); // on the floor
     EXPECT_EQ(measured(), alone);
     close();
-    const std::string table = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
-                              "(10 1 1 0) (11 8 0 0) (12 0 5 0)))\nPLINE 1,1 9,1 9,6 1,6 _c\n";
-    std::vector<Imvel::Image> seen;
-    for (const char* const below : {"", "LINE 5,2 5,5 \n"}) {
-        newDrawing();
-        type(below + table);
-        seen.push_back(measured());
-        close();
-    }
-    EXPECT_EQ(seen[0], seen[1]);
 }
 
 using SeenMeasuring = CurveDrafting;

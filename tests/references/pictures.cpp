@@ -90,27 +90,6 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
     EXPECT_EQ(colourAt(5, 4), Seen::red);
 }
 
-// A beam of light that reaches over the edge of a backdrop.
-TEST_F(Pictures, TellWhenFilledAreasHideAllOfThem)
-{
-    paint("house.png", redPixel);
-    const std::string left = "PLINE -1,-1 5,-1 5,6 -1,6 C\n-HATCH Properties Solid\n2,2\n\n",
-                      right = "PLINE 5,-1 12,-1 12,6 5,6 C\n-HATCH Properties Solid\n8,2\n\n";
-    const std::pair<std::string, bool> cases[] = {
-        {left, false},
-        {left + right, true},
-        {left + right + "-BLOCK lawn\n0,0 ALL \n-INSERT lawn\n0,0 1 1 0\n", true},
-        {left + right + "-LAYER Make photos\nOff 0\n\n", false},
-    };
-    for (const auto& [drawn, isTold] : cases) {
-        type(drawn);
-        attach("house.png");
-        const std::string told = said();
-        EXPECT_EQ(told.find("filled areas hide it") != told.npos, isTold) << drawn << told;
-        type("-LAYER On *\n\nERASE ALL \n");
-    }
-}
-
 TEST_F(Pictures, LeaveHatchesToTheOutlinesThatWereTracedFromThem)
 {
     paint("arms.png", redPixel);
@@ -119,17 +98,6 @@ TEST_F(Pictures, LeaveHatchesToTheOutlinesThatWereTracedFromThem)
          "(setq field (entlast))\nSCALE !outline  0,0 2\nAREA O !field\n");
     const std::string told = said();
     EXPECT_NE(told.find("Area = 200"), told.npos) << told;
-}
-
-// Large sheets are scanned in halves. A photo on a page still shuts in what is clicked on it.
-TEST_F(Pictures, LetAreasReachFromOneScanToTheNext)
-{
-    paint("half.png", redPixel);
-    type("IMAGEATTACH " + pathOf("half.png") + "\n0,0\n10\n0\nIMAGEATTACH " + pathOf("half.png") +
-         "\n10,0\n10\n0\nPLINE 5,1 15,1 15,4 5,4 C\nZOOM E\n-HATCH Properties Solid\n6,2\n\nAREA O L\n");
-    EXPECT_TRUE(hasSaid("Area = 30")) << said();
-    type("ERASE L \nPLINE -9,-9 29,-9 29,29 -9,29 C\nZOOM E\n-HATCH Properties Solid\n2,0.5\n\nAREA O L\n");
-    EXPECT_TRUE(hasSaid("Area = 35")) << said();
 }
 
 TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)

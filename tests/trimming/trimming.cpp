@@ -232,21 +232,6 @@ TEST_F(Trimming, CutsOnlyAtEdgesThatFacesLeaveInTheView)
     EXPECT_FALSE(hasSaid("Nothing cuts it"));
 }
 
-TEST_F(Trimming, CutsAtNothingThatAPatchHides)
-{
-    const std::string hidden = "LINE 4,0 4,9 \n",
-                      patch = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
-                              "(10 2 2 0) (11 6 0 0) (12 0 4 0)))\n",
-                      line = "LINE 0,3 10,3 \n", trim = "TRIM  7,3 \n";
-    for (const std::string view : {"", "PROJMODE 0\nVPOINT -1,-1,1\n"})
-        for (const auto& [drawnFirst, rest] : {std::pair(hidden + patch, "line 0,3 2,3\nline 8,3 10,3\n"),
-                                               {patch + hidden, "line 0,3 4,3\nline 8,3 10,3\n"}}) {
-            type("ERASE ALL \n" + drawnFirst + line + view + trim);
-            EXPECT_TRUE(drawn().ends_with(rest)) << view << drawn();
-        }
-    type("PROJMODE 1\n");
-}
-
 // A pipe whose valves hide it would show in all that stand behind the cut.
 TEST_F(Trimming, LeavesPiecesBelowWhatHidesTheirLine)
 {

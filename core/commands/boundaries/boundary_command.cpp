@@ -9,7 +9,6 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "boundaries/area_height.h"
 #include "boundaries/message_names.h"
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
@@ -193,18 +192,16 @@ private:
 
     void pick(const ZrGePoint3d& point)
     {
-        m_choice.keepsPlane = !m_picks.empty();
         TracedArea area = traceAreaOrTell(point, m_choice);
         if (area.result != TraceResult::Found)
             return;
         dropTexts(area);
-        const std::optional<double> height = heightOfArea(area);
         std::erase_if(area.loops, [&](const TracedLoop& loop) { return isPicked(loop.mark()); });
         if (area.loops.empty()) {
             say(Message::OutlinedAlready);
             return;
         }
-        m_picks.push_back({height.value_or(area.place.z), std::move(area)});
+        m_picks.push_back({planeElevation(), std::move(area)});
     }
 
     // Also as an island in another area.

@@ -6,10 +6,7 @@
 #include <unordered_map>
 
 #include "application/current_drawing.h"
-#include "boundaries/patch_below.h"
-#include "boundaries/private/scans_below.h"
 #include "boundaries/private/traced_texts.h"
-#include "boundaries/straight_look.h"
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -23,10 +20,10 @@
 #include "pal/queue.h"
 #include "regeneration/extents.h"
 #include "regeneration/seen_parts.h"
-#include "regeneration/seen_surfaces.h"
 #include "regeneration/ZrOcttree.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -146,87 +143,10 @@ SearchedPlace::SearchedPlace(const ZrGePoint3d& localPoint, const TraceChoice& c
 
 TracedArea SearchedPlace::trace()
 {
-    if (auto area = traceOnPatch())
-        return *std::move(area);
-    return traceOnGround();
-}
-
-TracedArea SearchedPlace::traceOnGround()
-{
-    if (auto area = isOnScan() ? traceOnScan() : std::nullopt)
-        return *std::move(area);
-    return traceAll();
-}
-
-static bool isOpen(const TracedArea& area)
-{
-    return area.result == TraceResult::Open || area.result == TraceResult::Beside;
-}
-
-// Who hatches a table in a plan doesn't see the tiles below it. None: there is none, or nothing that is seen
-// surrounds the place.
-std::optional<TracedArea> SearchedPlace::traceOnPatch()
-{
-    if (!m_choice.among.isEmpty() || !isSeenStraight())
-        return {};
-    const std::optional<PatchHere> patch = PatchHere::under(m_point);
-    if (!patch)
-        return {};
-    m_cutAt = [&](const TracedEdge& edge) { return patch->endsOn(edge); };
-    m_isLeftOut = [&](const TracedEdge& piece) { return patch->hides(piece); };
-    TracedArea area = traceOnGround();
-    m_cutAt = {};
-    m_isLeftOut = {};
-    return isOpen(area) ? std::nullopt : std::optional(std::move(area));
-}
-
-bool SearchedPlace::isOnScan() const
-{
-    const ZrDbObjectIdArray here =
-        m_choice.among.isEmpty() ? objectsIn(DisplayRect::around(m_shown, 0, 0)) : ZrDbObjectIdArray();
-    return std::any_of(here.begin(), here.end(), [&](ZrDbObjectId each) {
-        return isScan(each) && zr::contains(frameOfScan(each), {m_point.x, m_point.y});
-    });
-}
-
-// Who draws on scans means his own lines, also across the seam of two sheets. None: these don't close.
-std::optional<TracedArea> SearchedPlace::traceOnScan()
-{
-    const LeftOut isHidden = m_isLeftOut; // by a patch
-    ZrDbObjectIdArray inside;
-    m_isLeftOut = [&](const TracedEdge& edge) {
-        return (isHidden && isHidden(edge)) || (isScan(edge.object) && !inside.contains(edge.object));
-    };
-    TracedArea area = traceAll();
-    inside = scansWithin(area);
-    if (!inside.isEmpty())
-        area = traceAll();
-    m_isLeftOut = isHidden;
-    return isOpen(area) ? std::nullopt : std::optional(std::move(area));
-}
-
-// Photos on a page.
-ZrDbObjectIdArray SearchedPlace::scansWithin(const TracedArea& area) const
-{
-    ZrDbObjectIdArray inside;
-    if (area.result != TraceResult::Found)
-        return inside;
-    const std::vector<ZrGePoint2d> outline = outlineOf(area.loops.front());
-    const auto [min, max] = boxOf(area.loops.front());
-    for (const ZrDbObjectId each : objectsIn(shownBox(min, max, m_point.z)))
-        if (isScan(each) && std::ranges::all_of(frameOfScan(each), [&](ZrGePoint2d corner) {
-                return zr::contains(outline, corner);
-            }))
-            inside.append(each);
-    return inside;
-}
-
-TracedArea SearchedPlace::traceAll()
-{
     Patience patience(m_choice.followsPointer);
     const zr::GivesUp givesUp = [&] { return patience.isOver(); };
     const double gap = getSysVarReal(L"HPGAPTOL");
-    TracedArea area = traceBeforeFaces(givesUp);
+    TracedArea area = traceAtOnce(givesUp);
     const bool mayHaveGap = area.result == TraceResult::Open || area.result == TraceResult::Found;
     for (const Joined joins : {Joined::Ends, Joined::Sides})
         if (mayHaveGap && !area.hasGap() && gap > 0 && !patience.wasOver())
@@ -234,39 +154,11 @@ TracedArea SearchedPlace::traceAll()
                 joined.result == TraceResult::Found && (area.result == TraceResult::Open || joined.hasGap()))
                 area = std::move(joined);
     if (patience.wasOver())
-        return {patience.end(), {}, {}, {}};
+        return {patience.end(), {}, {}};
     if (area.result == TraceResult::Found && wantsIslands())
         addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops, height(),
-                       Depths::Shown, m_isLeftOut, hidesTexts(*GetCurVP()) ? m_faces.get() : nullptr);
+                       Depths::Shown);
     return area;
-}
-
-ZrDbObjectIdArray SearchedPlace::seenAround(const LocalVector& sight) const
-{
-    const ZrViewport& viewport = *GetCurVP();
-    const pview& view = viewport.settings().view;
-    const double size = view.height;
-    TracedPlace picture = placeIn(planeNormal(), m_point, size, {}, Depths::Shown,
-                                  hidingFaces(viewport, view, viewport.scale().window));
-    ZrGeMatrix3d alongSight;
-    for (int i = 0; i < 2; ++i) {
-        alongSight.entry[i][2] = -sight.numbers()[i] / sight.z;
-        alongSight.entry[i][3] = sight.numbers()[i] / sight.z * m_point.z;
-    }
-    picture.toPlane = alongSight * picture.toPlane;
-    std::vector<ZrDbStub*> objects;
-    octtree()->find(regionOf(around(all)), workingInPaperSpace(), objects);
-    const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, zr::PlaceOfCurves::Objects some) {
-        const eregion region = regionOf(shownBox(min, max, m_point.z));
-        std::erase_if(some, [&](zr::PlaceOfCurves::Object each) {
-            return ZrOcttree::entityDisjoint(region, static_cast<ZrDbStub*>(const_cast<void*>(each)));
-        });
-        return some;
-    };
-    Patience patience(m_choice.followsPointer);
-    TracedArea seen =
-        ::traceAround(picture, size, farthest(), objects, find, [&] { return patience.isOver(); });
-    return seen.result == TraceResult::Found ? seen.loops.front().objects : ZrDbObjectIdArray();
 }
 
 bool SearchedPlace::wantsIslands()
@@ -276,7 +168,7 @@ bool SearchedPlace::wantsIslands()
 
 std::optional<double> SearchedPlace::height() const
 {
-    return m_choice.inPlaneOnly ? std::optional(m_point.z) : std::nullopt;
+    return m_choice.inPlaneOnly ? std::optional(m_point.z) : heightOfEdges(planeNormal(), m_point);
 }
 
 // Where all is seen that lies over such a place of the plane, or below it: from aside that is elsewhere.
@@ -307,7 +199,7 @@ eregion SearchedPlace::columnOf(ZrGePoint2d min, ZrGePoint2d max) const
 std::vector<double> SearchedPlace::otherHeights() const
 {
     const xtstruc extents = spaceExtents(workingInPaperSpace());
-    if (m_choice.inPlaneOnly || isSeenStraight() || extents.isEmpty() ||
+    if (height() || GetCurVP()->settings().view.direction.isParallelTo(planeNormal()) || extents.isEmpty() ||
         GetCurVP()->projection().isPerspective())
         return {};
     std::vector<double> heights;
@@ -341,35 +233,15 @@ TracedArea SearchedPlace::traceByAndBy(double gap, Joined joins, const TracedAre
                                  2 * std::max(searched.width(), searched.height()),
                                  height()},
                                 m_point.z,
-                                Depths::Shown,
-                                m_faces,
-                                m_cutAt};
+                                Depths::Shown};
         const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
         constexpr int most = 100'000; // beyond the view: more would take seconds
         if (!nearby.contains(searched) && objects.length() > most)
             break;
-        area = traceAcrossGaps(objects, plane, gap, joins, givesUp, m_isLeftOut);
+        area = traceAcrossGaps(objects, plane, gap, joins, givesUp);
         if (givesUp() || searched == everywhere ||
             (area.result == TraceResult::Found && searched.contains(shownColumn(boxOf(area.loops.front())))))
             break;
-    }
-    return area;
-}
-
-TracedArea SearchedPlace::traceBeforeFaces(const zr::GivesUp& givesUp)
-{
-    constexpr int mostLooks = 4; // each time beyond what was found, which may go on there
-    if (m_choice.inPlaneOnly)    // whatever stands over it
-        return traceAtOnce(givesUp);
-    StraightLook look(m_point);
-    m_faces = look.faces();
-    TracedArea area = traceAtOnce(givesUp);
-    for (int i = 0; i < mostLooks && m_faces && !m_choice.followsPointer && !area.loops.empty(); ++i) {
-        const auto [min, max] = boxOf(area.loops.front());
-        if (!look.reachOver(min, max))
-            break;
-        m_faces = look.faces();
-        area = traceAtOnce(givesUp);
     }
     return area;
 }
@@ -400,6 +272,8 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
                         workingInPaperSpace(), objects);
     for (const ZrDbObjectId each : m_choice.among)
         objects.push_back(each);
+    if (!m_choice.seesPictures)
+        std::erase_if(objects, [](ZrDbStub* each) { return isOf(each, ZrDbRasterImage::desc()); });
     // Of edges that lie on each other the oldest bounds the area, however the index has them, but what
     // was traced from a picture comes before that.
     constexpr std::size_t most = 100'000; // more would take the pointer too long
@@ -420,10 +294,8 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
         return found;
     };
     const double size = GetCurVP()->settings().view.height;
-    TracedPlace plane = placeIn(planeNormal(), m_point, size, height(), Depths::Shown, m_faces);
-    plane.cutAt = m_cutAt;
-    return ::traceAround(plane, size, farthest(), objects, find, givesUp,
-                         wantsIslands() ? nullptr : &m_choice.ray, m_isLeftOut);
+    return ::traceAround(placeIn(planeNormal(), m_point, size, height(), Depths::Shown), size, farthest(),
+                         objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
 }
 
 DisplayRect SearchedPlace::withAllDrawn(DisplayRect box)

@@ -1,5 +1,5 @@
-// The area round a point, made of whatever can be seen there: objects may cross, and reach further than it
-// does.
+// The area round a point of the user's plane, made of whatever can be seen there: objects may cross, and
+// reach further than it does. In plans they lie at any height.
 #pragma once
 
 #include <functional>
@@ -32,21 +32,17 @@ struct TracedLoop {
 
 enum class TraceResult {
     Found,
-    Open,        // nothing closed surrounds the point
-    OnObject,    // it lies on one
-    Beside,      // what was met first doesn't surround the point
-    OnOtherFace, // than the areas before it
-    GivenUp,     // the user didn't want to wait
-    TooSlow      // for a preview
+    Open,     // nothing closed surrounds the point
+    OnObject, // it lies on one
+    Beside,   // what was met first doesn't surround the point
+    GivenUp,  // the user didn't want to wait
+    TooSlow   // for a preview
 };
 
 struct TracedArea {
     TraceResult result = TraceResult::Open;
-    ZrGePoint3d place = {};        // in it, at the height at which the point is seen; local coordinates
     std::vector<TracedLoop> loops; // the outline, then the islands in it, islands in islands too, and texts
     std::vector<ZrGePoint2d> openEnds; // of what nearly surrounds the point
-    bool isOnTop = false;              // of a thick object, where others lie at its foot
-    std::optional<double> height = {}; // that is meant where its edges tell none
 
     bool hasGap() const; // the outline closes only because ends were joined
     AreaMark mark() const;
@@ -58,12 +54,7 @@ struct TraceChoice {
     ZrGeVector2d ray;            // without islands: where to look for the outline. Null: for the nearest one
     bool followsPointer = false; // ends as soon as the user goes on, and after HPQUICKPREVTIMEOUT
     bool inPlaneOnly = false;    // else what lies above and below the user's plane bounds it, too
-    bool keepsPlane = false;     // of the areas before it: a click on another face is refused
-    struct Level {
-        double height;
-        bool isOnTop; // of a thick object
-    };
-    std::optional<Level> before = {}; // of these areas, where all have to lie at one
+    bool seesPictures = true;    // their borders bound areas
 };
 
 // Ends are joined that lie no further apart than HPGAPTOL, where the area closes by that or becomes smaller,
@@ -71,10 +62,6 @@ struct TraceChoice {
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
 // Tells the user why there is none, and marks open ends.
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice = {});
-// The corners of each text that an object shows, in the plane with that normal; at that height alone, if one
-// is given.
-std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
-                                                    std::optional<double> height = {});
 struct TracedEdge {
     ZrDbObjectId object;
     const ZrGeCurve2d& curve;
@@ -82,14 +69,7 @@ struct TracedEdge {
     const SeenPart* part = nullptr; // of the object, where it is known
 };
 using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
-struct TraceAmong {
-    LeftOut isLeftOut;
-    std::function<std::vector<double>(const TracedEdge& edge)> cutAt; // each piece is asked about by itself
-    std::optional<double> height;                                     // only what lies there
-    double gap = 0;                                                   // ends this near to others meet them
-    ZrDbObjectIdArray atAnyHeight = {}; // these bound it as they are seen, also where a height is given
-};
 // Of those objects alone, without some of their curves, round a point of the plane with that normal, at its
 // height. The size is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                      double size, const TraceAmong& choice = {});
+                      double size, const LeftOut& isLeftOut = {});

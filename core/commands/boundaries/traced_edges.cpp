@@ -45,9 +45,9 @@ namespace
 {
 
 // A curve that crosses itself surrounds something by itself: its parts meet there.
-void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<zr::NetCurve>& curves,
-               std::vector<double> places = {})
+void addParted(std::unique_ptr<ZrGeCurve2d> curve, std::size_t tag, std::vector<zr::NetCurve>& curves)
 {
+    std::vector<double> places;
     if (dynamic_cast<const ZrGeNurbCurve2d*>(curve.get()))
         for (const SelfCrossing& crossing : selfCrossings(curve->inSpace()))
             places.insert(places.end(), {crossing.first, crossing.second});
@@ -87,37 +87,6 @@ void dropSameBends(std::vector<zr::NetCurve>& curves, std::ptrdiff_t first)
     curves.erase(std::remove_if(curves.begin() + first, curves.end(), isKnown), curves.end());
 }
 
-// Wide lines are traced along their middle, which bounds nothing on their lids.
-bool isOnWideLid(const SeenPart& part, const ZrGeMatrix3d& toPlane, ZrGePoint2d place)
-{
-    const std::vector<ZrDbDynamicUCSPE::Face> floors =
-        ZrDbPolyline::cast(&part.entity) || ZrDb2dPolyline::cast(&part.entity)
-            ? zr::grownFaces(part.entity).floors
-            : std::vector<ZrDbDynamicUCSPE::Face>();
-    return std::ranges::any_of(floors, [&](const auto& floor) {
-        std::vector<ZrGePoint2d> outline;
-        for (const ZrGePoint3d& corner : floor.outline) {
-            const ZrGePoint3d flat = toPlane * corner;
-            outline.emplace_back(flat.x, flat.y);
-        }
-        return zr::contains(outline, place);
-    });
-}
-
-// From above the tops of thick objects are seen, and their feet may be hidden, also by their own lids.
-void liftToTop(const SeenPart& part, const TracedPlace& plane,
-               std::vector<std::unique_ptr<ZrGeCurve3d>>& edges)
-{
-    const ZrGeVector3d rise = zr::riseOf(part.entity);
-    const ZrGeMatrix3d toPlane = plane.toPlane * part.toWorld;
-    if (rise.isZeroLength() || (part.toWorld * rise).dotProduct(GetCurVP()->settings().view.direction) <= 0 ||
-        isOnWideLid(part, toPlane, plane.place))
-        return;
-    for (const auto& edge : edges)
-        if (!plane.height || zr::areLevel((toPlane * (edge->startPoint() + rise)).z, *plane.height))
-            edge->transformBy(ZrGeMatrix3d::translation(rise));
-}
-
 } // namespace
 
 void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, const zr::GivesUp& givesUp,
@@ -128,8 +97,6 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
     visitParts(id, plane.depths, isLeftOut, [&](const SeenPart& part) {
         edges.clear();
         zr::PlaceInPlane here = plane;
-        if (plane.atAnyHeight.contains(id))
-            here.height.reset();
         if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity))
             return true;
         if (!part.limits.empty())
@@ -139,20 +106,11 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
             if (auto section = sectionBeyondEdges(part.entity, edges, here.toPlane, plane.level);
                 !section.empty())
                 edges = std::move(section);
-            if (plane.faces || (here.height && plane.depths == Depths::Shown))
-                liftToTop(part, plane, edges);
         }
-        if (plane.faces)
-            edges = partsBefore(*plane.faces, std::move(edges),
-                                part.limits.empty() ? part.toWorld : ZrGeMatrix3d());
         const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
-            for (auto& flat : zr::seenFromAbove(*edge, here)) {
-                std::vector<double> cuts;
-                if (plane.cutAt)
-                    cuts = plane.cutAt({id, *flat, part.hiddenBy, &part});
-                addParted(std::move(flat), tag, curves, std::move(cuts));
-            }
+            for (auto& flat : zr::seenFromAbove(*edge, here))
+                addParted(std::move(flat), tag, curves);
         if (isLeftOut)
             curves.erase(std::remove_if(curves.begin() + others, curves.end(),
                                         [&](const zr::NetCurve& each) {
@@ -164,14 +122,18 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
     dropSameBends(curves, first);
 }
 
+std::optional<double> heightOfEdges(const ZrGeVector3d& normal, const ZrGePoint3d& point)
+{
+    return normal.isParallelTo(ZrGeVector3d::kZAxis) ? std::nullopt : std::optional(point.z);
+}
+
 TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
-                    std::optional<double> height, Depths depths, std::shared_ptr<const DepthPicture> faces)
+                    std::optional<double> height, Depths depths)
 {
     constexpr double longest = 1e6, unseen = 1e-5; // sizes. Who types the plane of a roof rounds its numbers
     return {{ZrGeMatrix3d::worldToPlane(normal), {point.x, point.y}, longest * size, height, unseen * size},
             point.z,
-            depths,
-            std::move(faces)};
+            depths};
 }
 
 std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const TracedPlace& plane,

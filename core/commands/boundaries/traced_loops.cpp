@@ -2,11 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
-#include <ranges>
 
 #include "boundaries/side_gaps.h"
-#include "database/ZrDbImpHatch.h"
 #include "geometry/rounding.h"
 #include "geometry/samples.h"
 
@@ -68,45 +65,7 @@ bool isSliver(const std::unique_ptr<ZrGeCurve2d>& curve)
     return start.distanceTo(curve->endPoint()) <= rounding && curve->inSpace().length() <= rounding;
 }
 
-// Of edges that lie on each other the oldest was followed, at whatever height. What lies at one height all
-// the way round bounds the area without the others: nearest to the user's plane, if several do.
-void keepToOneHeight(ZrDbObjectIdArray& boundary, const zr::CurveNet::Loop& loop,
-                     const ZrDbObjectIdArray& objects, const TracedPlace& plane)
-{
-    const auto& up = plane.toPlane.entry[2];
-    const ZrGeVector3d normal(up[0], up[1], up[2]);
-    if (loop.shared.empty() || boundary.isEmpty() || zr::heightAbove(normal, boundary))
-        return;
-    using Heights = std::vector<std::pair<double, ZrDbObjectId>>;
-    std::vector<Heights> sides;
-    const auto isObject = [&](std::size_t tag) { return tag < static_cast<std::size_t>(objects.length()); };
-    for (const std::vector<std::size_t>& tags : loop.shared) {
-        if (!isObject(tags.front())) // it closes a gap
-            continue;
-        Heights& side = sides.emplace_back();
-        for (const std::size_t tag : tags | std::views::filter(isObject)) {
-            const ZrDbObjectId id = objects[static_cast<int>(tag)];
-            if (const auto height = zr::heightAbove(normal, ZrDbObjectIdArray{id}))
-                side.emplace_back(*height, id);
-        }
-    }
-    const auto at = [](const Heights& side, double height) {
-        return std::ranges::find_if(side, [&](const auto& each) { return zr::areLevel(each.first, height); });
-    };
-    std::optional<double> common;
-    for (const auto& [height, id] : sides.front())
-        if (std::ranges::all_of(sides, [&](const Heights& side) { return at(side, height) != side.end(); }) &&
-            (!common || std::fabs(height - plane.level) < std::fabs(*common - plane.level)))
-            common = height;
-    if (!common)
-        return;
-    boundary.clear();
-    for (const Heights& side : sides)
-        if (const ZrDbObjectId id = at(side, *common)->second; !boundary.contains(id))
-            boundary.append(id);
-}
-
-TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects, const TracedPlace& plane)
+TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects)
 {
     TracedArea area;
     area.result = found.isOnCurve       ? TraceResult::OnObject
@@ -125,7 +84,6 @@ TracedArea areaOf(zr::FoundArea found, const ZrDbObjectIdArray& objects, const T
                 loop.objects.append(objects[static_cast<int>(tag)]);
             else // a line that closes it
                 loop.hasGap = true;
-        keepToOneHeight(loop.objects, each, objects, plane);
     }
     return area;
 }
@@ -150,7 +108,7 @@ TracedArea traceAround(const TracedPlace& plane, double size, double farthest,
         }};
     return areaOf(ray ? zr::areaAlong(*ray, plane.place, size, farthest, place, givesUp)
                       : zr::areaAround(plane.place, size, farthest, place, givesUp),
-                  opened, plane);
+                  opened);
 }
 
 TracedArea traceAcrossGaps(const ZrDbObjectIdArray& objects, const TracedPlace& plane, double gap,
@@ -163,7 +121,7 @@ TracedArea traceAcrossGaps(const ZrDbObjectIdArray& objects, const TracedPlace& 
     auto loops = zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place);
     return areaOf(loops ? zr::FoundArea{std::move(*loops), false, false, {}}
                         : zr::FoundArea{{}, true, false, {}},
-                  objects, plane);
+                  objects);
 }
 
 bool TracedArea::hasGap() const

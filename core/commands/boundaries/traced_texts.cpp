@@ -17,7 +17,6 @@
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
 #include "geometry/matrices.h"
-#include "regeneration/seen_surfaces.h"
 
 namespace
 {
@@ -137,22 +136,9 @@ std::vector<ZrGeLineSeg2d> sidesWithin(const std::vector<ZrGePoint2d>& frame)
     return sidesOf(within);
 }
 
-// All of a text, which lies at that level of the plane.
-static bool areHidden(const std::vector<ZrGeLineSeg2d>& sides, double level, const ZrGeMatrix3d& toWorld,
-                      const DepthPicture& faces)
-{
-    SpaceCurves edges;
-    for (const ZrGeLineSeg2d& side : sides) {
-        const ZrGePoint2d from = side.startPoint(), to = side.endPoint();
-        edges.push_back(std::make_unique<ZrGeLineSeg3d>(toWorld * ZrGePoint3d(from.x, from.y, level),
-                                                        toWorld * ZrGePoint3d(to.x, to.y, level)));
-    }
-    return partsBefore(faces, std::move(edges)).empty();
-}
-
 std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                std::optional<double> height, Depths depths,
-                                               const LeftOut& isLeftOut, const DepthPicture* faces)
+                                               const LeftOut& isLeftOut)
 {
     std::vector<std::vector<ZrGePoint2d>> frames;
     if (!canHaveText(object))
@@ -160,7 +146,7 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
     visitParts(object, depths, isLeftOut, [&](const SeenPart& part) {
         std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
-        const double level = part.limits.empty() && !faces ? 0 : levelOf(part, toPlane);
+        const double level = part.limits.empty() ? 0 : levelOf(part, toPlane);
         const auto isSeen = [&](ZrGePoint2d corner) {
             return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, level));
         };
@@ -168,8 +154,7 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
             return isLeftOut({object, side, part.hiddenBy, &part});
         };
         const bool mayBeLeftOut = isLeftOut && (depths == Depths::Shown || !part.hiddenBy.isNull());
-        if (!frame.empty() && !(faces && areHidden(sidesOf(frame), level, toWorld, *faces)) &&
-            (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
+        if (!frame.empty() && (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
             !(mayBeLeftOut && std::ranges::all_of(sidesWithin(frame), isSideLeftOut)))
             frames.push_back(std::move(frame));
         return true;
@@ -179,11 +164,11 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
 
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                     std::vector<TracedLoop>& loops, std::optional<double> height, Depths depths,
-                    const LeftOut& isLeftOut, const DepthPicture* faces)
+                    const LeftOut& isLeftOut)
 {
     const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
     for (const ZrDbObjectId id : objects)
-        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, depths, isLeftOut, faces)) {
+        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, depths, isLeftOut)) {
             if (!reachesInto(frame, outline))
                 continue;
             TracedLoop& loop = loops.emplace_back();
@@ -192,10 +177,4 @@ void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal
             for (const ZrGeLineSeg2d& side : sidesOf(frame))
                 loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(side));
         }
-}
-
-std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
-                                                    std::optional<double> height)
-{
-    return framesIn(object, normal, height, Depths::All);
 }

@@ -8,7 +8,6 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
-#include "boundaries/area_height.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -77,7 +76,6 @@ struct HatchRun::Pick {
     AreaMark area;
     bool hasGap;
     PickedLoops loops;
-    TraceChoice::Level level = {};
 };
 
 static ZrGePoint3d originOf(const ZrDbHatch& hatch)
@@ -187,15 +185,8 @@ fb0data HatchRun::effectiveSettings() const
     return wanted;
 }
 
-void HatchRun::keepPlane()
-{
-    choice.keepsPlane = !isEmpty();
-    choice.before = m_before || m_picks.empty() ? std::nullopt : std::optional(m_picks.front().level);
-}
-
 std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 {
-    keepPlane();
     return m_preview.at(point, settings, choice);
 }
 
@@ -245,14 +236,11 @@ bool HatchRun::isKnown(const Pick& picked) const
 
 void HatchRun::pick(const ZrGePoint3d& point)
 {
-    keepPlane();
     TracedArea area = traceAreaOrTell(point, choice);
     recordFailure(area);
     if (area.result != TraceResult::Found)
         return;
-    const TraceChoice::Level level{heightOfArea(area).value_or(planeElevation()), area.isOnTop};
-    Pick picked{
-        {{area.place.x, area.place.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops)), level};
+    Pick picked{{{point.x, point.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))};
     if (isKnown(picked)) {
         ZrHatchTALLY::logHatchCommandError(ZrHatchTALLY::ErrorType::Known);
         say(Message::PickedTwice);
@@ -261,31 +249,6 @@ void HatchRun::pick(const ZrGePoint3d& point)
     m_picks.push_back(std::move(picked));
     if (!show())
         m_picks.pop_back();
-}
-
-// Whoever clicks on a wall may want its tiles there. Solids are filled as they are seen from above the user's
-// plane: in a plan of lines that is what he sees.
-static bool wasClickedOnOtherFace(const ent_id& entry, const ZrDbHatch& hatch)
-{
-    const Selector* const how = entry.selector ? &entry.selector->pick() : nullptr;
-    const ZrViewport* const viewport = GetCurVP();
-    const auto isPlanOfLines = [&] {
-        return !hidesLines(*viewport) && viewport->settings().view.direction.isParallelTo(hatch.normal());
-    };
-    if (!how || how->type() != Selector::PickPoint || how->points.empty() || !viewport || isPlanOfLines() ||
-        !hasObject(hatch.impHatch()->loops, entry.entity))
-        return false;
-    const auto faces = facesAt(LocalPoint::fromWorld(how->points.front().flat).numbers(), entry.entity);
-    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
-    return !faces.empty() && !plane.isOn(faces.front().place);
-}
-
-static bool wasAnyClickedOnOtherFace(const SSet& selected, const ZrDbHatch& hatch)
-{
-    for (const ent_id& each : selected)
-        if (wasClickedOnOtherFace(each, hatch))
-            return true;
-    return false;
 }
 
 // The hatch is seen while it grows; it can't bound itself.
@@ -325,8 +288,6 @@ void HatchRun::select()
         show();
     } else if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch) {
         tellOfThoseLeftOut(m_objects, *hatch);
-        if (wasAnyClickedOnOtherFace(documentSelections()->previous, *hatch))
-            sayLoss(Message::SolidIsFilledInPlane);
     }
 }
 
@@ -461,8 +422,6 @@ bool HatchRun::show(Failure failure)
     std::unique_ptr<ZrDbHatch> hatch = bare();
     ZrDbImpHatch& data = *hatch->impHatch();
     const auto style = static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle);
-    if (!m_before && !m_picks.empty())
-        hatch->setElevation(m_picks.front().level.height);
     for (Pick& pick : m_picks) {
         if (m_before && !data.loops.empty()) { // which may lie where nothing bounds it any more
             if (!addArea(pick.loops.all(), *hatch))
@@ -477,8 +436,6 @@ bool HatchRun::show(Failure failure)
     if (!m_objects.isEmpty()) {
         data.markLoopRoles();
         addLoopsOf(m_objects, *hatch);
-        if (!m_before && m_picks.empty())
-            lieOnSelected(*hatch);
     }
     if (data.loops.empty()) {
         hide();

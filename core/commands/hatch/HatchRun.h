@@ -55,7 +55,6 @@ private:
     bool removeLoopsOf(ZrDbObjectId object);
     bool removeLostAreaAt(const ZrGePoint3d& world);
     std::unique_ptr<ZrDbHatch> bare() const;
-    void keepPlane();
     void place();
     bool isKnown(const Pick& picked) const;
 

@@ -1,6 +1,5 @@
 #include "hatch/ZrHatchLivePreview.h"
 
-#include "boundaries/area_height.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/hatch_maker.h"
 #include "variables/system_variables.h"
@@ -17,7 +16,6 @@ std::unique_ptr<ZrDbEntity> ZrHatchLivePreview::at(const ZrGePoint3d& point, con
     if (area.result != TraceResult::Found)
         return nullptr;
     std::unique_ptr<ZrDbHatch> hatch = newHatch();
-    hatch->setElevation(heightOfArea(area).value_or(hatch->elevation()));
     hatch->impHatch()->loops = hatchLoops(std::move(area.loops));
     ZrBoundaryHatchCmd::setHatchProperties(*hatch, settings);
     return hatch->evaluateHatch() == Zorv::eOk ? std::move(hatch) : nullptr;

@@ -71,7 +71,6 @@ void hatchObjects(const ZrDbObjectIdArray& boundary, const fb0data& settings, bo
 {
     std::unique_ptr<ZrDbHatch> hatch = newHatch();
     addLoopsOf(boundary, *hatch);
-    lieOnSelected(*hatch);
     if (!finishHatch(*hatch, settings))
         return;
     hatch->setAssociative(false);

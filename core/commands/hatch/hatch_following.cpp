@@ -17,6 +17,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbField.h"
@@ -29,6 +30,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "modeler/region.h"
 #include "notices/following.h"
 #include "notices/succession.h"
 #include "notices/ZrEditor.h"
@@ -258,11 +260,10 @@ private:
     // doesn't show has never bounded anything.
     TracedArea traceAt(ZrGePoint2d place, double size) const
     {
-        TraceAmong choice;
-        choice.isLeftOut = [](const TracedEdge& edge) {
-            return !edge.hiddenBy.isNull() && edge.part && !edge.part->references.isEmpty();
-        };
-        return traceAmong(m_objects, m_hatch.normal(), {place.x, place.y, m_hatch.elevation()}, size, choice);
+        return traceAmong(m_objects, m_hatch.normal(), {place.x, place.y, m_hatch.elevation()}, size,
+                          [](const TracedEdge& edge) {
+                              return !edge.hiddenBy.isNull() && edge.part && !edge.part->references.isEmpty();
+                          });
     }
 
     const ZrDbHatch& m_hatch;
@@ -609,7 +610,11 @@ void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
 void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs)
 {
     handHatchesOver(curve, heirs);
-    if (heirs.length() != 1)
+    const auto isFlat = [](ZrDbObjectId id) {
+        return id.objectClass()->isDerivedFrom(ZrDbCurve::desc()) ||
+               id.objectClass()->isDerivedFrom(ZrDbRegion::desc());
+    };
+    if (heirs.length() != 1 || !isFlat(heirs[0]))
         return;
     zrdbHandFieldsOver(curve, heirs[0]);
     zrdbHandSurfacesOver(curve, heirs[0]);

@@ -2,10 +2,8 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "boundaries/area_height.h"
 #include "boundaries/body_sections.h"
 #include "boundaries/boundary_command.h"
-#include "boundaries/seen_tops.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -129,30 +127,6 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
     dropCopies(hatch.impHatch()->loops, known);
 }
 
-void lieOnSelected(ZrDbHatch& hatch)
-{
-    hatch.impHatch()->markLoopRoles();
-    if (const auto top = topOfSelected(hatch); top && !zr::areLevel(*top, hatch.elevation()))
-        hatch.setElevation(*top);
-}
-
-static std::optional<double> topOfSelected(const ZrDbHatchLoop& outline)
-{
-    ZrDbHatch alone;
-    alone.impHatch()->loops = {outline};
-    return topOfSelected(alone);
-}
-
-// Else places were picked. Some of what it fills may have gone up or down since.
-static bool liesOnSelected(const ZrDbHatch& hatch)
-{
-    return hatch.impHatch()->seedPoints.empty() &&
-           std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
-               const auto top = loop.isOutline() ? topOfSelected(loop) : std::nullopt;
-               return top && zr::areLevel(*top, hatch.elevation());
-           });
-}
-
 static bool isFrozen(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
@@ -161,25 +135,11 @@ static bool isFrozen(ZrDbObjectId id)
     return !layer || layer->isFrozen();
 }
 
-static std::optional<double> heightOf(const ZrDbHatchLoop& outline, const ZrDbHatch& hatch)
-{
-    return heightOfArea(outline, hatch.normal(), hatch.elevation());
-}
-
-// Of several areas as high as the first one.
-static void lieOnOutline(ZrDbHatch& hatch)
-{
-    const std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
-    if (const auto height = loops.empty() ? std::nullopt : heightOf(loops.front(), hatch))
-        hatch.setElevation(*height);
-}
-
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
 {
     if (isFrozen(settings.getLayerId()))
         return false;
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
-    lieOnOutline(hatch);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
     if (status == Zorv::eOk || failure == Failure::Silent)
         return status == Zorv::eOk;
@@ -231,80 +191,6 @@ ZrDbObjectIdArray addLinesOf(const ZrDbHatch& hatch)
             lines.append(line->objectId());
     }
     return lines;
-}
-
-static bool coversInPlane(const ZrDbFilledArea& area, const ZrGePoint3d& place)
-{
-    ZrGeMatrix3d plane;
-    area.getEcs(plane);
-    const ZrGeMatrix3d toPlane = plane.inverse();
-    const auto inPlane = [&](const ZrGePoint3d& point) {
-        const ZrGePoint3d there = toPlane * point;
-        return ZrGePoint2d(there.x, there.y);
-    };
-    std::vector<ZrGePoint2d> outline;
-    for (const int corner : {0, 1, 3, 2})
-        if (ZrGePoint3d point; area.getVertexAt(corner, point) == Zorv::eOk)
-            outline.push_back(inPlane(point));
-    return zr::contains(outline, inPlane(place));
-}
-
-// Whether a picture or fill hides what lies below it at that place, both in the coordinates of the part.
-static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
-{
-    if (const auto* const picture = ZrDbRasterImage::cast(&part)) {
-        const auto& [origin, u, v] = picture->place();
-        const auto isAlong = [from = place - origin](const ZrGeVector3d& side) {
-            const double reach = from.dotProduct(side);
-            return reach > 0 && reach < side.dotProduct(side);
-        };
-        return isAlong(u) && isAlong(v);
-    }
-    if (const auto* const area = ZrDbFilledArea::cast(&part))
-        return curDwg->fillmode() && coversInPlane(*area, place);
-    const auto* const fill = ZrDbHatch::cast(&part);
-    constexpr double share = 0.01;
-    return fill && isFilled(*fill) && isAreaAt(*fill, fill->impHatch()->planePoint(place), share);
-}
-
-static constexpr WantedParts whatCovers{[](const ZrRxClass& kind) {
-                                            return kind.isDerivedFrom(ZrDbHatch::desc()) ||
-                                                   kind.isDerivedFrom(ZrDbFilledArea::desc()) ||
-                                                   kind.isDerivedFrom(ZrDbRasterImage::desc());
-                                        },
-                                        [](ZrDbObjectId) { return true; }};
-
-static bool coversAt(const SeenPart& part, const ZrGePoint3d& place)
-{
-    return part.isSeenAt(place) && covers(part.entity, part.toWorld.inverse() * place);
-}
-
-bool showsFillAt(ZrDbObjectId object, const ZrGePoint3d& place)
-{
-    return !forEachSeenPart(
-        object, [&](const SeenPart& part) { return !coversAt(part, place); }, &whatCovers);
-}
-
-std::optional<ZrGePoint3d> placeOnFill(ZrDbObjectId object, const ZrGeVector3d& normal,
-                                       const LineOfSight& line)
-{
-    std::optional<ZrGePoint3d> nearest;
-    const auto look = [&](const SeenPart& part) {
-        ZrGePlane own;
-        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-        if (part.entity.getPlane(own, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
-            return true;
-        const ZrGePlane plane(part.toWorld * own.pointOnPlane(), part.toWorld * own.xAxis(),
-                              part.toWorld * own.yAxis());
-        ZrGePoint3d place;
-        if (plane.normal().isParallelTo(normal) &&
-            plane.intersectLine(line.through, line.towardsViewer, place) &&
-            (!nearest || line.heightOf(place) > line.heightOf(*nearest)) && coversAt(part, place))
-            nearest = place;
-        return true;
-    };
-    forEachSeenPart(object, look, &whatCovers);
-    return nearest;
 }
 
 void placeInOrder(const ZrDbObjectIdArray& made, ZrDbObjectIdArray boundary, int order)
@@ -571,11 +457,9 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk) // undo brings the whole one back
         return hatches;
     std::vector<ZrDbImpHatch::Part> parts = hatch->impHatch()->parts();
-    const bool isOnTop = liesOnSelected(*hatch);
-    const auto take = [isOnTop](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
+    const auto take = [](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
         owner.impHatch()->loops = std::move(part.loops);
         owner.impHatch()->seedPoints = std::move(part.seedPoints);
-        isOnTop ? lieOnSelected(owner) : lieOnOutline(owner);
         owner.evaluateHatch();
     };
     if (parts.size() > 1) { // of thousands each copy would begin with all areas

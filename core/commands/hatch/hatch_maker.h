@@ -18,7 +18,6 @@ struct TracedLoop;
 std::unique_ptr<ZrDbHatch> newHatch(); // in the user's plane, without loops
 // Of objects that are closed, and of those that close together; others count for nothing.
 void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch);
-void lieOnSelected(ZrDbHatch& hatch); // a new one, where what was selected would hide it
 std::vector<ZrDbHatchLoop> hatchLoops(std::vector<TracedLoop> traced);
 // One of several areas: what its islands hold mustn't count for the others, unless the style wants it.
 std::vector<ZrDbHatchLoop> loopsBesideOthers(std::vector<ZrDbHatchLoop> area, ZrDbHatch::HatchStyle style);
@@ -26,11 +25,6 @@ enum class Failure { IsTold, Silent }; // silent while the user is still choosin
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings,
                  Failure failure = Failure::IsTold); // false: it fills nothing
 bool isFilled(const ZrDbHatch& hatch);               // with colour, not with lines
-// Of the object, or of a symbol's parts: a fill or picture that hides what lies below it there.
-bool showsFillAt(ZrDbObjectId object, const ZrGePoint3d& place);
-// Where the line meets the nearest of these that lie square to the normal. World coordinates.
-std::optional<ZrGePoint3d> placeOnFill(ZrDbObjectId object, const ZrGeVector3d& normal,
-                                       const LineOfSight& line);
 // The hatch has all of that area already.
 bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch);
 // Each place is filled once, whatever was filled there before. False: that can't be worked out.

@@ -8,13 +8,13 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "boundaries/patch_below.h"
 #include "boundaries/traced_area.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbSpline.h"
 #include "drawing/new_curves.h"
@@ -84,7 +84,7 @@ bool isSeenNear(const ZrGePoint3d& world)
 class Surroundings
 {
 public:
-    explicit Surroundings(const ZrGePoint3d& point) : m_point(point), m_patch(PatchHere::under(point))
+    explicit Surroundings(const ZrGePoint3d& point) : m_point(point)
     {
         const ViewportSettings& settings = GetCurVP()->settings();
         m_reach = settings.view.height * std::max(1.0, settings.aspectRatio);
@@ -130,26 +130,25 @@ private:
         for (const ZrDbObjectId object : objectsIn(box))
             forEachSeenPart(object, [&](const SeenPart& part) {
                 if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity) ||
-                    ZrDbSpline::cast(&part.entity))
+                    ZrDbSpline::cast(&part.entity) || ZrDbRasterImage::cast(&part.entity))
                     return true;
                 for (const auto& edge : part.edges())
                     if (edge->interval().isBounded())
                         for (auto& piece :
                              piecesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toLocal))))
-                            take(part, std::move(piece), ray, nearest);
+                            take(std::move(piece), ray, nearest);
                 return true;
             });
     }
 
-    void take(const SeenPart& part, std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
+    void take(std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
               std::optional<Neighbour>& nearest) const
     {
         const ZrGeCurveCurveInt3d crossings(ray, *piece, zr::ofSolids);
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
             const ZrGePoint3d point = crossings.intPoint(i);
             const double distance = point.distanceTo(m_point);
-            if ((nearest && distance >= nearest->distance) || !isSeenNear(inWorld(at(point))) ||
-                (m_patch && m_patch->hides(part, {point.x, point.y})))
+            if ((nearest && distance >= nearest->distance) || !isSeenNear(inWorld(at(point))))
                 continue;
             nearest = Neighbour{std::unique_ptr<ZrGeCurve3d>(piece->copy()), point, distance};
         }
@@ -220,7 +219,6 @@ private:
     }
 
     const ZrGePoint3d m_point;
-    const std::optional<PatchHere> m_patch; // on which the pointer is: tiles below a table aren't meant
     double m_reach = 0;
     Neighbours m_neighbours;
 };
@@ -231,13 +229,13 @@ class ClickedAreas
 public:
     void click(const ZrGePoint3d& point)
     {
-        TracedArea traced = traceAreaOrTell(point);
+        TracedArea traced = traceAreaOrTell(point, {.among = {}, .ray = {}, .seesPictures = false});
         if (traced.result != TraceResult::Found)
             return;
         std::erase_if(traced.loops, [](const TracedLoop& loop) { return loop.isText; });
         const AreaMark mark = traced.mark();
         if (std::erase_if(m_areas, [&](const Area& each) { return each.mark == mark; }) == 0)
-            m_areas.push_back(measured(std::move(traced)));
+            m_areas.push_back(measured(std::move(traced), point.z));
         double area = 0, length = 0;
         for (const Area& each : m_areas) {
             area += each.area;
@@ -262,7 +260,7 @@ private:
     };
 
     // What lies in an island is neither a part of the area nor a hole in it.
-    static Area measured(TracedArea traced)
+    static Area measured(TracedArea traced, double height)
     {
         constexpr double tolerance = 1e-3; // of each outline
         Area area{traced.mark(), 0, 0, {}};
@@ -274,7 +272,7 @@ private:
             area.length += loop.length();
             const std::size_t begin = area.outline.size();
             for (const ZrGePoint2d& point : loop.outline(tolerance * loop.length()))
-                area.outline.emplace_back(point.x, point.y, traced.place.z);
+                area.outline.emplace_back(point.x, point.y, height);
             area.outline.push_back(area.outline[begin]);
             if (begin > 0)
                 area.outline.push_back(area.outline.front());

@@ -21,8 +21,6 @@
 #include "database/ZrDbImageDefinition.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
-#include "hatch/hatch_maker.h"
-#include "hatch/objects_around.h"
 #include "hostui/file_requests.h"
 #include "imaging/jpeg.h"
 #include "imaging/pages.h"
@@ -117,23 +115,6 @@ void layBeneathDrawing(ZrDbObjectId picture)
         }
 }
 
-// Above fills it would hide what is drawn there. Who has clicked a filled area wonders where it is.
-void tellIfCovered(const ZrDbImage& picture)
-{
-    constexpr int steps = 10;
-    const auto& [origin, u, v] = picture.place();
-    std::vector<ZrGePoint3d> seen;
-    for (int i = 0; i < steps * steps; ++i)
-        seen.push_back(origin + u * ((i % steps + 0.5) / steps) + v * ((i / steps + 0.5) / steps));
-    const DrawRanks rankOf(picture.ownerId());
-    const ZrDbObjectId id = picture.objectId();
-    for (const ZrDbObjectId each : objectsAt(picture))
-        if (rankOf(each) > rankOf(id))
-            std::erase_if(seen, [=](const ZrGePoint3d& place) { return showsFillAt(each, place); });
-    if (seen.empty())
-        say(Message::PictureIsCovered);
-}
-
 // How large a page or a scan is on paper says nothing to a drawing that has no unit.
 void tellGuessedSize()
 {
@@ -189,8 +170,6 @@ bool placePicture(ZrDbObjectId id)
     if (isPage || (usualFactor != 1 && factor == usualFactor))
         tellGuessedSize();
     tellIfOutOfSight(placed.objectId());
-    if (const ZrDbObjectPointer<ZrDbImage> added(placed.objectId()); added && muttering())
-        tellIfCovered(*added);
     return true;
 }
 

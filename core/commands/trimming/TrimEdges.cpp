@@ -346,44 +346,6 @@ private:
     const Counts m_counts;
 };
 
-// A table hides the tiles below it: whoever trims what lies on top doesn't see them.
-class TrimEdges::Patches
-{
-public:
-    Patches(const SSet& objects, std::map<ZrDbObjectId, std::vector<PatchHere>>& known)
-    {
-        std::vector<zr::FlatBox> boxes;
-        for (const ent_id& each : objects) {
-            const auto [own, isNew] = known.try_emplace(each.entity);
-            if (isNew)
-                own->second = PatchHere::allIn(each.entity);
-            for (const PatchHere& patch : own->second) {
-                boxes.push_back(patch.box());
-                m_all.push_back(&patch);
-            }
-        }
-        m_places = zr::BoxTree(std::move(boxes));
-    }
-
-    void dropHidden(ZrDbObjectId edge, ZrArray<ZrGePoint3d>& points, int first) const
-    {
-        for (int i = points.length(); !m_all.empty() && i-- > first;) {
-            const ZrGePoint3d point = LocalPoint::fromWorld(points[i]).numbers();
-            const ZrGePoint2d place(point.x, point.y);
-            bool isHidden = false;
-            m_places.visit({place, place}, [&](std::size_t patch) {
-                isHidden = isHidden || m_all[patch]->hides(edge, point);
-            });
-            if (isHidden)
-                points.removeAt(i);
-        }
-    }
-
-private:
-    std::vector<const PatchHere*> m_all;
-    zr::BoxTree m_places{{}};
-};
-
 ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
 {
     ZrArray<ZrGePoint3d> points;
@@ -397,9 +359,6 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
     const auto faces = !m_chosen && lieAlongCurve()
                            ? hidingFaces(viewport, viewport.settings().view, viewport.scale().window)
                            : nullptr;
-    std::optional<Patches> patches;
-    if (!m_chosen && lieAlongCurve())
-        patches.emplace(others, m_patches);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
@@ -411,8 +370,6 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                 sameLine.add(shapes, points);
             const int before = points.length();
             meetings.add(std::move(shapes), points);
-            if (patches)
-                patches->dropHidden(each.entity, points, before);
             if (points.length() > before)
                 m_met.try_emplace(each.entity);
         }

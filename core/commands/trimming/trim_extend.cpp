@@ -236,7 +236,6 @@ private:
     // One object after the other, as a fence meets them: each cut counts for the next.
     void change(const std::vector<PickedPlace>& places, bool trims)
     {
-        m_edges.seePatchesAgain();
         std::vector<ZrDbObjectId> order;
         std::map<ZrDbObjectId, std::vector<PickedPlace>> placesOn;
         for (const PickedPlace& each : places) {

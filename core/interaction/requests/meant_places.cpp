@@ -24,14 +24,6 @@ bool liesStraightFrom(const ZrGePoint3d& typed, const ZrGePoint3d& other)
     return (other - typed).crossProduct(inWorld(localUp)).length() <= zr::roundingOnCurves(typed);
 }
 
-bool isLevelTyped()
-{
-    const DocumentInput& input = *documentInput();
-    const double above = inUserSystem(input.tentativePoint).z - currentElevation();
-    return isHeightTyped() &&
-           !(input.typedByProgram && std::abs(above) < zr::roundingAt(inWorld(input.tentativePoint)));
-}
-
 ZrGeVector3d wayToWhatIsMeant()
 {
     constexpr double edgeOn = 1e-6;

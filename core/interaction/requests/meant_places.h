@@ -25,10 +25,6 @@ inline bool isHeightLeftOut()
 }
 bool liesStraightFrom(const ZrGePoint3d& typed, const ZrGePoint3d& other);
 
-// Which of several areas one above the other is meant. Programs give all places a height, also those that
-// they got from the user: that of his plane chooses none.
-bool isLevelTyped();
-
 // From straight above nobody sees how high what he clicks lies: there only numbers and filters say it.
 bool saysHeight();
 

@@ -80,12 +80,8 @@ bool isCutAway(const ZrViewport& viewport, const ZrDbEntity& part, const ZrGeMat
 namespace
 {
 
-std::optional<std::set<ZrDbObjectId>> frozenLayers; // nothing: the user's view says it
-
 bool isFrozenInView(int layer)
 {
-    if (frozenLayers)
-        return frozenLayers->contains(ZrDbObjectId(layerCache()[layer].layer)); // also of references
     const ZrViewport* const viewport = GetCurVP();
     return viewport && viewport->isLayerFrozen(layer);
 }
@@ -261,20 +257,6 @@ private:
 using PartEdges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
 } // namespace
-
-FrozenInView::FrozenInView(std::optional<std::set<ZrDbObjectId>> layers)
-    : m_before(std::exchange(frozenLayers, std::move(layers)))
-{
-}
-FrozenInView::~FrozenInView()
-{
-    frozenLayers = std::move(m_before);
-}
-
-const std::optional<std::set<ZrDbObjectId>>& FrozenInView::layers()
-{
-    return frozenLayers;
-}
 
 bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
 {

@@ -4,8 +4,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
-#include <set>
 #include <vector>
 
 #include "database/seen_limits.h"
@@ -55,18 +53,3 @@ void forEachPartWithFaces(ZrDbObjectId object, const IsNear& isNear,
                           const std::function<void(const SeenPart& part)>& visit);
 bool forEachPart(ZrDbObjectId object,
                  const std::function<bool(const SeenPart& part)>& visit); // hidden ones, too
-
-// While it lives, these layers are frozen in the view, and no others, whatever the user's own view shows.
-class FrozenInView
-{
-public:
-    explicit FrozenInView(std::optional<std::set<ZrDbObjectId>> layers); // nothing: those of his view
-    ~FrozenInView();
-    FrozenInView(const FrozenInView&) = delete;
-    FrozenInView& operator=(const FrozenInView&) = delete;
-
-    static const std::optional<std::set<ZrDbObjectId>>& layers();
-
-private:
-    std::optional<std::set<ZrDbObjectId>> m_before;
-};

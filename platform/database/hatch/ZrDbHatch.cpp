@@ -382,7 +382,6 @@ Status ZrDbHatch::evaluateHatch(bool rebuildLoops)
     if (const Status status = hatch.checkLoopsGeometry(); status != Zorv::eOk)
         return status;
     hatch.markLoopRoles();
-    hatch.lieOnBoundary();
     if (!hatch.hasArea())
         return Zorv::eNotApplicable;
     return hatch.estimateNumHatchLines() > mostLines ? Zorv::eHatchTooDense : Zorv::eOk;

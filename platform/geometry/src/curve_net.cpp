@@ -45,7 +45,6 @@ bool CurveNet::build(double gap, const GivesUp& givesUp)
 {
     m_nodes.clear();
     m_pieces.clear();
-    m_dropped.clear();
     m_groups = 0;
     for (NetCurve& each : m_curves)
         each.places.clear();
@@ -206,20 +205,8 @@ void CurveNet::dropDoubles(const Node& node)
             const Way a = node.leaving[i], b = node.leaving[j];
             if (a / 2 != b / 2 && !pieceOf(a).isGone && !pieceOf(b).isGone && endOf(a) == endOf(b) &&
                 isOn(b, middle(a)))
-                drop(b / 2, a / 2);
+                m_pieces[b / 2].isGone = true;
         }
-}
-
-void CurveNet::drop(std::size_t piece, std::size_t same)
-{
-    m_pieces[piece].isGone = true;
-    const std::size_t tag = m_curves[m_pieces[piece].curve].tag;
-    if (tag != m_curves[m_pieces[same].curve].tag)
-        m_dropped[same].push_back(tag);
-    if (const auto before = m_dropped.extract(piece)) {
-        std::vector<std::size_t>& tags = m_dropped[same];
-        tags.insert(tags.end(), before.mapped().begin(), before.mapped().end());
-    }
 }
 
 void CurveNet::dropDeadEnds()
@@ -586,23 +573,7 @@ CurveNet::Loop CurveNet::curvesOf(const std::vector<Way>& ways) const
         else if (tags.insert(tag).second)
             loop.tags.push_back(tag);
     }
-    loop.shared = tagsOfShared(ways);
     return loop;
-}
-
-std::set<std::vector<std::size_t>> CurveNet::tagsOfShared(const std::vector<Way>& loop) const
-{
-    std::set<std::vector<std::size_t>> all;
-    const auto isShared = [&](Way way) { return m_dropped.contains(way / 2); };
-    if (m_dropped.empty() || std::ranges::none_of(loop, isShared))
-        return all;
-    for (const Way way : loop) {
-        std::vector<std::size_t> tags{m_curves[pieceOf(way).curve].tag};
-        if (const auto others = m_dropped.find(way / 2); others != m_dropped.end())
-            tags.insert(tags.end(), others->second.begin(), others->second.end());
-        all.insert(std::move(tags));
-    }
-    return all;
 }
 
 // Arcs go on where their circle begins anew.

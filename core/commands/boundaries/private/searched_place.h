@@ -17,19 +17,11 @@ public:
     SearchedPlace(const ZrGePoint3d& localPoint, const TraceChoice& choice); // borrowed
 
     TracedArea trace();
-    ZrDbObjectIdArray seenAround(const LocalVector& sight) const; // in the picture, at whatever height
 
 private:
     static bool wantsIslands();
     static bool isRoundEye();
     static DisplayRect withAllDrawn(DisplayRect box);
-
-    bool isOnScan() const;
-    ZrDbObjectIdArray scansWithin(const TracedArea& area) const;
-    std::optional<TracedArea> traceOnScan();
-    std::optional<TracedArea> traceOnPatch();
-    TracedArea traceOnGround(); // whatever patches lie there
-    TracedArea traceAll();
 
     std::optional<double> height() const;
     DisplayRect shownColumn(std::pair<ZrGePoint2d, ZrGePoint2d> box) const;
@@ -40,7 +32,6 @@ private:
 
     TracedArea traceByAndBy(double gap, Joined joins, const TracedArea& closed,
                             const zr::GivesUp& givesUp) const;
-    TracedArea traceBeforeFaces(const zr::GivesUp& givesUp);
     TracedArea traceAtOnce(const zr::GivesUp& givesUp) const;
     TracedArea traceIn(const DisplayRect& searched, const zr::GivesUp& givesUp) const;
 
@@ -48,7 +39,4 @@ private:
     const TraceChoice& m_choice;
     ZrGePoint2d m_shown;
     std::vector<double> m_heights;
-    std::shared_ptr<const DepthPicture> m_faces;
-    LeftOut m_isLeftOut = {};
-    decltype(TraceAmong::cutAt) m_cutAt = {};
 };

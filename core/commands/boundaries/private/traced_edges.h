@@ -7,7 +7,6 @@
 
 #include "boundaries/traced_area.h"
 #include "geometry/curve_net.h"
-#include "regeneration/depth_picture.h"
 #include "regeneration/seen_parts.h"
 
 bool isOf(ZrDbObjectId object, const ZrRxClass* family); // without building it
@@ -22,14 +21,13 @@ void visitParts(ZrDbObjectId id, Depths depths, const LeftOut& isLeftOut,
 struct TracedPlace : zr::PlaceInPlane {
     double level; // of what is traced, where bodies without edges end
     Depths depths = Depths::All;
-    std::shared_ptr<const DepthPicture> faces = {}; // that hide what lies behind them; null: none do
-    decltype(TraceAmong::cutAt) cutAt = {};
-    ZrDbObjectIdArray atAnyHeight = {};
 };
 
+// In plans edges count at any height. Of a wall or a roof only those that lie in it: else what stands before
+// it would cut it.
+std::optional<double> heightOfEdges(const ZrGeVector3d& normal, const ZrGePoint3d& point);
 TracedPlace placeIn(const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
-                    std::optional<double> height = {}, Depths depths = Depths::All,
-                    std::shared_ptr<const DepthPicture> faces = {});
+                    std::optional<double> height = {}, Depths depths = Depths::All);
 
 // As they are seen from above the plane: surveyed places have heights of their own.
 void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, const zr::GivesUp& givesUp,

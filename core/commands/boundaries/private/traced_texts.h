@@ -9,8 +9,7 @@ std::vector<ZrGeLineSeg2d> sidesWithin(const std::vector<ZrGePoint2d>& frame);
 // The corners of each text that the object shows; at that height alone, if one is given.
 std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
                                                std::optional<double> height, Depths depths,
-                                               const LeftOut& isLeftOut = {},
-                                               const DepthPicture* faces = nullptr);
+                                               const LeftOut& isLeftOut = {});
 void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
                     std::vector<TracedLoop>& loops, std::optional<double> height, Depths depths,
-                    const LeftOut& isLeftOut = {}, const DepthPicture* faces = nullptr);
+                    const LeftOut& isLeftOut = {});

@@ -6,7 +6,6 @@
 #include <optional>
 #include <vector>
 
-#include "boundaries/patch_below.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/box_tree.h"
 #include "geometry/plane.h"
@@ -24,8 +23,7 @@ public:
     const SSet* chosen() const { return m_chosen ? &*m_chosen : nullptr; }
     // The object was changed, and pieces of it are objects of their own now: of an edge they are edges, too.
     void follow(ZrDbObjectId changed, bool hasGrown, const ZrDbObjectIdArray& pieces);
-    void lookAgain() { m_places.reset(); }        // all may have changed
-    void seePatchesAgain() { m_patches.clear(); } // the user may have hidden some while he was asked
+    void lookAgain() { m_places.reset(); } // all may have changed
 
     struct Cuts {
         std::vector<double> params; // at which they meet the curve, ascending
@@ -60,7 +58,6 @@ private:
     Shapes edgesOf(const ZrDbEntity& entity) const;
     zr::FlatBox boxOf(ZrDbObjectId edge) const;
 
-    class Patches;
     class Places;
     class SameLine;
     class WideParts;
@@ -68,7 +65,6 @@ private:
     std::optional<SSet> m_chosen;
     // Those that have crossed a curve. Null: nobody has asked yet.
     mutable std::map<ZrDbObjectId, std::shared_ptr<WideParts>> m_met;
-    mutable std::map<ZrDbObjectId, std::vector<PatchHere>> m_patches; // of edges: a block may have thousands
     mutable std::shared_ptr<Places> m_places; // of the chosen ones, once somebody asks
     std::optional<ZrGePlane> m_plane;         // on which they only have to seem to meet
     bool m_areProlonged = false;              // edges count as if they went on
