@@ -74,6 +74,9 @@ TEST_F(FollowingHatches, AreTracedAgainAmongWhatBoundsThem)
         {room + column + "HATCH 5,2\n\n", "MOVE 2,1.5 \n0,0\n0,-1.5\n", "39.5"}, // across the wall
         {room + column + "HATCH 5,2\n\n", "MOVE 2,1.5 \n0,0\n2.5,0\n", "39"},    // over the clicked place
         {room + column + "HATCH 5,2\n\n", "MOVE 2,1.5 \n0,0\n50,0\nMOVE 52,1.5 \n0,0\n-50,0\n", "39"},
+        {room + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 5,3\n\n", // a table that opens, and is closed again
+         "MOVE 3,2 \n0,0\n0,1\nMOVE 3,3 \n0,0\n0,-1\n", "38"},
+        {room + column + "HATCH 5,2\n\n", "HATCHEDIT 5,2 \n_R 2,1.5 \n\nMOVE 2,1.5 \n0,0\n1,0\n", "40"},
         {room + column + "HATCH 5,2\n\n", "ERASE 2,1.5 \n", "40"},
         {room + column + "HATCH 5,2\n\n", "ERASE 2,1.5 \nOOPS\n", "39"},
         {room + column + "PLINE 6,1 7,1 7,2 6,2 C\nHATCH 5,2\n\n", "MOVE 6,1.5 \n0,0\n-3.5,0\n", "38.5"},

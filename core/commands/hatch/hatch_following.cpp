@@ -45,7 +45,7 @@ namespace
 {
 
 struct Change {
-    Objects boundary;         // what was changed of it, or has left it and may be back
+    Objects boundary;         // what was changed of it, or has left it
     bool isMoved = false;     // the hatch itself
     bool isStretched = false; // by STRETCH, which leaves it to its boundary
     bool isToldOf = false;    // it waits for a layer or a reference
@@ -126,13 +126,11 @@ bool takeObjectsAnew(const ZrDbHatch& hatch, std::vector<ZrDbHatchLoop>& loops)
 class Follower
 {
 public:
-    Follower(const ZrDbHatch& hatch, const Objects& changed) : m_hatch(hatch), m_changed(changed)
+    // `known` are its objects and those that have left it, but may be back.
+    Follower(const ZrDbHatch& hatch, const Objects& known, const Objects& changed)
+        : m_hatch(hatch), m_changed(changed)
     {
-        ZrDbObjectIdArray boundary;
-        hatch.getAssocObjIds(boundary);
-        Objects all = asSet(boundary);
-        all.insert(changed.begin(), changed.end());
-        for (const ZrDbObjectId id : all)
+        for (const ZrDbObjectId id : known)
             if (!id.isErased())
                 m_objects.append(id);
         for (const ZrDbObjectId id : changed)
@@ -315,7 +313,7 @@ bool isAmong(const std::vector<ZrDbHatchLoop>& loops, const ZrDbHatchLoop& loop)
     });
 }
 
-bool followSelected(ZrDbHatch& hatch, const Objects& changed)
+bool followSelected(ZrDbHatch& hatch, const Objects&, const Objects& changed)
 {
     std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
     const auto isGone = [](ZrDbObjectId id) { return id.isErased(); };
@@ -330,10 +328,10 @@ bool followSelected(ZrDbHatch& hatch, const Objects& changed)
     return true;
 }
 
-bool followPicked(ZrDbHatch& hatch, const Objects& changed)
+bool followPicked(ZrDbHatch& hatch, const Objects& known, const Objects& changed)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    const Follower follower(hatch, changed);
+    const Follower follower(hatch, known, changed);
     std::vector<Part> areas = areasOf(data);
     std::vector<ZrDbHatchLoop> loops, outlines, texts;
     data.seedPoints.clear();
@@ -459,6 +457,7 @@ public:
     {
         const auto isOfIt = [=](const auto& each) { return each.first.database() == database; };
         std::erase_if(m_waiting, isOfIt);
+        std::erase_if(m_left, isOfIt);
         std::erase_if(m_heirs, isOfIt);
         std::erase_if(m_orphans, isOfIt);
     }
@@ -534,15 +533,24 @@ private:
             return {};
         if (const unsigned reason = reasonToWait(id, boundary))
             return {std::exchange(change.isToldOf, true) ? 0 : reason, true};
+        Objects& left = m_left[id];
+        std::erase_if(change.boundary, [&](ZrDbObjectId each) { // else the user has taken it away
+            return !boundary.contains(each) && !left.contains(each);
+        });
+        if (change.boundary.empty() && !change.isMoved)
+            return {};
         const std::unique_ptr<ZrDbHatch> now(static_cast<ZrDbHatch*>(hatch->clone()));
         const bool hasLeft =
             change.isMoved &&
             (change.boundary.empty() ||
              (!change.isStretched && !std::ranges::includes(change.boundary, asSet(boundary))));
         const ZrDbObjectIdArray heirs = takeHeirs(now->impHatch()->loops, change.boundary);
+        Objects known = left;
+        known.insert(boundary.begin(), boundary.end());
+        known.insert(heirs.begin(), heirs.end());
         const auto followBoundary = now->numSeedPoints() > 0 ? followPicked : followSelected;
-        const bool isDone = !hasLeft && !hasLostOutline(*now) && followBoundary(*now, change.boundary) &&
-                            now->evaluateHatch() == Zorv::eOk;
+        const bool isDone = !hasLeft && !hasLostOutline(*now) &&
+                            followBoundary(*now, known, change.boundary) && now->evaluateHatch() == Zorv::eOk;
         if (!isDone && !isLast) // what has opened may be closed again
             return {0, true};
         if (hatch->upgradeOpen() != Zorv::eOk)
@@ -550,6 +558,8 @@ private:
         if (isDone) {
             hatch->copyFrom(now.get());
             zr::followObjects(id, heirs);
+            left = std::move(known);
+            std::erase_if(left, [&](ZrDbObjectId each) { return hasObject(now->impHatch()->loops, each); });
             return {};
         }
         std::vector<ZrDbObjectIdArray>& lost = m_orphans[id];
@@ -576,6 +586,7 @@ private:
     }
 
     Changes m_waiting;
+    std::map<ZrDbObjectId, Objects> m_left; // what has bounded each hatch before
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
     std::map<ZrDbObjectId, std::vector<ZrDbObjectIdArray>> m_orphans; // what has bounded the loops of each
 };
