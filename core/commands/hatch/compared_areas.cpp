@@ -74,6 +74,18 @@ double sizeOf(const ZrDbImpHatch::Part& part)
     return min.distanceTo(max);
 }
 
+zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
+{
+    zr::FlatBox box;
+    loop.box().getMinMaxPoints(box.min, box.max);
+    return box;
+}
+
+Outline outlineOf(const ZrDbHatchLoop& loop)
+{
+    return loop.outline(outlineWidth * sizeOf({{loop}, {}}));
+}
+
 Outline thereAndBack(Outline line)
 {
     const Outline back(line.rbegin(), line.rend());
@@ -191,7 +203,7 @@ bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place)
 {
     for (const ZrDbHatchLoop& outer : loops) {
-        const Outline outline = outer.outline(outlineWidth * sizeOf({{outer}, {}}));
+        const Outline outline = outlineOf(outer);
         if (!outer.isOutline() || !outer.sources.isEmpty() || !zr::contains(outline, place))
             continue;
         std::vector<std::size_t> area;

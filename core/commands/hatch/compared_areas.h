@@ -17,6 +17,8 @@ constexpr double outlineFineness = 1e-2; // of the hatch's size, to tell what li
 constexpr double outlineWidth = 1e-4;    // likewise: what lies on the outline
 
 double sizeOf(const ZrDbImpHatch::Part& part);
+zr::FlatBox boxOf(const ZrDbHatchLoop& loop);
+Outline outlineOf(const ZrDbHatchLoop& loop);
 ZrGePoint3d middleOf(const ZrDbImpHatch& hatch); // in the world
 
 // The outlines of a hatch. Texts are left out wherever they stand; of the others each second one is filled.

@@ -56,13 +56,6 @@ Objects asSet(const ZrDbObjectIdArray& ids)
     return {ids.begin(), ids.end()};
 }
 
-zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
-{
-    zr::FlatBox box;
-    loop.box().getMinMaxPoints(box.min, box.max);
-    return box;
-}
-
 // All over what it fills: an area is found again from any place in it.
 std::vector<ZrGePoint2d> placesIn(const std::vector<ZrDbHatchLoop>& loops)
 {
@@ -82,31 +75,33 @@ std::vector<ZrGePoint2d> placesIn(const std::vector<ZrDbHatchLoop>& loops)
     return places;
 }
 
+bool liesIn(const IndexedOutline& outline, const ZrDbHatchLoop& loop)
+{
+    return std::ranges::all_of(outlineOf(loop), [&](ZrGePoint2d corner) { return outline.contains(corner); });
+}
+
+std::vector<bool> areIslandsInside(const std::vector<ZrDbHatchLoop>& loops)
+{
+    std::vector<IndexedOutline> outlines;
+    for (const ZrDbHatchLoop& loop : loops)
+        if (loop.isOutline())
+            outlines.emplace_back(outlineOf(loop));
+    std::vector<bool> areInside;
+    for (const ZrDbHatchLoop& loop : loops)
+        areInside.push_back(!loop.isOutline() && std::ranges::any_of(outlines, [&](const auto& outline) {
+            return liesIn(outline, loop);
+        }));
+    return areInside;
+}
+
 // Islands that have left their area go on leaving room in it, and fill nothing beside.
 void keepIslandsEmpty(std::vector<ZrDbHatchLoop>& loops, const std::vector<ZrDbHatchLoop>& before)
 {
     constexpr int cuts = ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // as texts do
-    const auto fineOutline = [](const ZrDbHatchLoop& loop) {
-        return loop.outline(outlineWidth * sizeOf({{loop}, {}}));
-    };
-    const auto areInside = [&](const std::vector<ZrDbHatchLoop>& all) {
-        std::vector<IndexedOutline> outlines;
-        for (const ZrDbHatchLoop& loop : all)
-            if (loop.isOutline())
-                outlines.emplace_back(fineOutline(loop));
-        std::vector<bool> inside;
-        for (const ZrDbHatchLoop& loop : all)
-            inside.push_back(std::ranges::any_of(outlines, [&](const IndexedOutline& outline) {
-                return std::ranges::all_of(fineOutline(loop),
-                                           [&](ZrGePoint2d corner) { return outline.contains(corner); });
-            }));
-        return inside;
-    };
-    const std::vector<bool> isInside = areInside(loops), wasInside = areInside(before);
+    const std::vector<bool> areInside = areIslandsInside(loops), wereInside = areIslandsInside(before);
     for (std::size_t i = 0; i < loops.size(); ++i)
-        if (const bool wasCutting = (before[i].type & cuts) == cuts;
-            !loops[i].isRoundText() && !loops[i].isOutline() && (wasInside[i] || wasCutting))
-            loops[i].type = isInside[i] ? loops[i].type & ~cuts : loops[i].type | cuts;
+        if (!loops[i].isRoundText() && (wereInside[i] || (before[i].type & cuts) == cuts))
+            loops[i].type = areInside[i] ? loops[i].type & ~cuts : loops[i].type | cuts;
 }
 
 // As whole objects, wherever these are now. False: they don't close, or only parts of them have bounded it.
@@ -186,19 +181,18 @@ private:
         std::erase_if(changed, [](const ZrDbHatchLoop& loop) { return loop.sources[0].isErased(); });
         if (!changed.empty() && !takeObjectsAnew(m_hatch, changed))
             return false;
-        std::vector<ZrDbImpHatch::Shown> outlines{{&others.front(), false}};
+        std::vector<ZrDbImpHatch::Shown> edges{{&others.front(), false}};
         std::vector<zr::FlatBox> boxes;
         std::transform(others.begin() + 1, others.end(), std::back_inserter(boxes), boxOf);
-        const IndexedOutline outline(others.front().outline(outlineWidth * sizeOf(area)));
+        const IndexedOutline outline(outlineOf(others.front()));
         for (const ZrDbHatchLoop& loop : changed) {
-            const zr::FlatBox& box = boxes.emplace_back(boxOf(loop));
-            if (!outline.contains(loop.start()) ||
-                std::any_of(boxes.begin(), boxes.end() - 1,
-                            [&](const auto& each) { return each.meets(box); }))
+            const auto meets = [box = boxOf(loop)](const zr::FlatBox& other) { return other.meets(box); };
+            if (!liesIn(outline, loop) || std::ranges::any_of(boxes, meets))
                 return false;
-            outlines.push_back({&loop, false});
+            boxes.push_back(boxOf(loop));
+            edges.push_back({&loop, false});
         }
-        if (FilledArea(outlines).findMeetings())
+        if (FilledArea(edges).findMeetings())
             return false;
         std::ranges::move(changed, std::back_inserter(others));
         area.loops = std::move(others);
@@ -236,13 +230,13 @@ private:
         for (const ZrGePoint2d place : places) {
             if (std::ranges::any_of(known, [&](const Outline& each) { return zr::contains(each, place); }))
                 continue;
-            TracedArea traced = traceAt(place, sizeOf(area));
-            if (traced.result != TraceResult::Found || !isWithin(sources, traced.loops.front().objects))
+            std::vector<ZrDbHatchLoop> loops = traceAt(place, sizeOf(area));
+            if (loops.empty())
                 continue;
-            const bool isSame = asSet(sources) == asSet(traced.loops.front().objects);
-            std::vector<ZrDbHatchLoop> loops = hatchLoops(std::move(traced.loops));
-            const Outline& outline =
-                known.emplace_back(loops.front().outline(outlineFineness * sizeOf({loops, {}})));
+            const Outline& outline = known.emplace_back(outlineOf(loops.front()));
+            if (!isWithin(sources, loops.front().sources))
+                continue;
+            const bool isSame = asSet(sources) == asSet(loops.front().sources);
             const auto holds = [&](ZrGePoint2d each) { return zr::contains(outline, each); };
             const std::tuple likeness(isSame, holds(clicked), std::ranges::count_if(filled, holds));
             if (isFound && likeness <= most)
@@ -256,12 +250,14 @@ private:
 
     // Layers that were turned off hide no edges of a boundary that was chosen before, but what a block
     // doesn't show has never bounded anything.
-    TracedArea traceAt(ZrGePoint2d place, double size) const
+    std::vector<ZrDbHatchLoop> traceAt(ZrGePoint2d place, double size) const
     {
-        return traceAmong(m_objects, m_hatch.normal(), {place.x, place.y, m_hatch.elevation()}, size,
-                          [](const TracedEdge& edge) {
-                              return !edge.hiddenBy.isNull() && edge.part && !edge.part->references.isEmpty();
-                          });
+        const auto isHidden = [](const TracedEdge& edge) {
+            return !edge.hiddenBy.isNull() && edge.part && !edge.part->references.isEmpty();
+        };
+        return hatchLoops(
+            traceAmong(m_objects, m_hatch.normal(), {place.x, place.y, m_hatch.elevation()}, size, isHidden)
+                .loops);
     }
 
     const ZrDbHatch& m_hatch;
@@ -273,12 +269,9 @@ private:
 // Which was clicked there. What stands upon that place now is an island.
 Part areaRound(ZrGePoint2d seed, const Part& part)
 {
-    const auto outlineOf = [](const ZrDbHatchLoop& loop) {
-        return IndexedOutline(loop.outline(outlineWidth * sizeOf({{loop}, {}})));
-    };
     std::vector<const ZrDbHatchLoop*> around;
     for (const ZrDbHatchLoop& loop : part.loops)
-        if (!loop.isRoundText() && outlineOf(loop).contains(seed))
+        if (!loop.isRoundText() && zr::contains(outlineOf(loop), seed))
             around.push_back(&loop);
     std::ranges::sort(around, std::greater(), [](const ZrDbHatchLoop* loop) { return loop->area(); });
     if (around.size() > 1 && around.size() % 2 == 0)
@@ -286,7 +279,7 @@ Part areaRound(ZrGePoint2d seed, const Part& part)
     if (around.empty())
         return part;
     Part area{{*around.back()}, {seed}};
-    const IndexedOutline outline = outlineOf(*around.back());
+    const IndexedOutline outline(outlineOf(*around.back()));
     for (const ZrDbHatchLoop& loop : part.loops)
         if (std::ranges::find(around, &loop) == around.end() && outline.contains(loop.start()))
             area.loops.push_back(loop);

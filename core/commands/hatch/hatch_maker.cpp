@@ -382,11 +382,6 @@ static std::optional<std::vector<ZrDbHatchLoop>> leftOf(const std::vector<ZrDbHa
 static std::optional<std::vector<ZrDbHatchLoop>> areasBeside(const std::vector<ZrDbHatchLoop>& added,
                                                              std::vector<ZrDbHatchLoop> areas)
 {
-    const auto boxOf = [](const ZrDbHatchLoop& loop) {
-        zr::FlatBox box;
-        loop.box().getMinMaxPoints(box.min, box.max);
-        return box;
-    };
     std::vector<zr::FlatBox> boxes;
     std::ranges::transform(added, std::back_inserter(boxes), boxOf);
     ZrDbHatch hatch;

@@ -12,13 +12,6 @@ using Loops = std::vector<ZrDbHatchLoop>;
 
 constexpr double little = 1e-6; // of an area: rounding
 
-static zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
-{
-    zr::FlatBox box;
-    loop.box().getMinMaxPoints(box.min, box.max);
-    return box;
-}
-
 HatchByPlace::HatchByPlace(const ZrDbHatch& hatch) : m_hatch(hatch)
 {
     std::ranges::transform(hatch.impHatch()->loops, std::back_inserter(m_boxes), boxOf);

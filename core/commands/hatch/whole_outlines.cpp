@@ -15,13 +15,6 @@
 namespace
 {
 
-zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
-{
-    zr::FlatBox box;
-    loop.box().getMinMaxPoints(box.min, box.max);
-    return box;
-}
-
 // A side goes no further than the area: it may be a wall that is left when the outline is cut open there.
 bool runOnOrAreClosed(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
 {
