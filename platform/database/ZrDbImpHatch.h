@@ -95,8 +95,8 @@ public:
     Status appendLoop2(const ZrArray<const ZrDbEntity*>& entities, int type, bool associative = false,
                        double gap = 0);
     // From the objects that it follows; eKeyNotFound: they are gone. Annotations among them count as they are
-    // at the scale, if one is given. Where gaps were bridged, they may grow up to that width.
-    Status updateHatchBoundary(ZrDbObjectId scale = {}, double gap = 0);
+    // at the scale, if one is given.
+    Status updateHatchBoundary(ZrDbObjectId scale = {});
     bool hasAnnotativeBoundary() const;
 
     // Lines, dots and dashes.

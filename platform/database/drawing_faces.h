@@ -49,5 +49,4 @@ struct GrownFaces {
 };
 GrownFaces grownFaces(const ZrDbEntity& entity);
 std::vector<std::unique_ptr<ZrGeCurve3d>> sidesOf(const ZrDbPolyline& wide); // both of each segment
-ZrGeVector3d riseOf(const ZrDbEntity& entity); // by its thickness. Null: it has none
 } // namespace zr

@@ -106,11 +106,9 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
     return entities;
 }
 
-void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds)
+void tellIfWide(const ZrDbObjectIdArray& boundary)
 {
-    const auto isNone = [&](const SeenPart& part) {
-        return !zrdbIsWide(part.entity) || (bounds && !bounds(part));
-    };
+    const auto isNone = [](const SeenPart& part) { return !zrdbIsWide(part.entity); };
     const std::set<ZrDbObjectId> objects(boundary.begin(), boundary.end()); // a symbol may bound many islands
     if (!std::ranges::all_of(objects, [&](ZrDbObjectId id) { return forEachSeenPart(id, isNone); }))
         say(Message::AreaReachesMiddle);

@@ -1,7 +1,6 @@
 // BOUNDARY: closed polylines round areas that the user points into.
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "boundaries/traced_area.h"
@@ -13,7 +12,6 @@ class ZrGeCurve2d;
 class ZrGeMatrix3d;
 class ZrGePoint3d;
 class ZrGeVector3d;
-struct SeenPart;
 
 // In the user's plane, at that elevation. Null: one of its curves is neither straight nor round.
 std::unique_ptr<ZrDbPolyline> polylineOf(const TracedLoop& loop, double elevation);
@@ -22,8 +20,7 @@ std::unique_ptr<ZrDbEntity> entityOf(const ZrGeCurve2d& curve);
 // All that it takes, in the world: one polyline, or its curves.
 std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, double elevation);
 // Areas reach to the middle of wide polylines. Who sees a track or a wall expects its edge. Once a command.
-// `bounds` tells whether a part of these objects does; without it all do.
-void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds = {});
+void tellIfWide(const ZrDbObjectIdArray& boundary);
 void tellThatWidthIsLost(); // surfaces are made of such lines
 void tellIfWidthIsLost(const ZrDbObjectIdArray& lines);
 // Whether it has a width where it runs through this place of the world, as seen along that direction.

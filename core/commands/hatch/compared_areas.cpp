@@ -32,23 +32,12 @@ FilledPlaces filledPlacesOf(const ZrDbImpHatch& hatch)
 
 bool FilledPlaces::holds(ZrGePoint2d place) const
 {
-    const auto [isFilled, isInText] = sidesOf(place);
-    return isFilled && !isInText;
-}
-
-bool FilledPlaces::surrounds(ZrGePoint2d place) const
-{
-    return sidesOf(place).isFilled;
-}
-
-FilledPlaces::Sides FilledPlaces::sidesOf(ZrGePoint2d place) const
-{
-    Sides sides;
+    bool isFilled = false, isInText = false;
     m_boxes.visit({place, place}, [&](std::size_t ring) {
         if (m_rings[ring].outline.contains(place))
-            m_rings[ring].isText ? sides.isInText = true : sides.isFilled = !sides.isFilled;
+            m_rings[ring].isText ? isInText = true : isFilled = !isFilled;
     });
-    return sides;
+    return isFilled && !isInText;
 }
 
 bool FilledPlaces::ends(ZrGePoint2d place, double width) const
@@ -59,12 +48,6 @@ bool FilledPlaces::ends(ZrGePoint2d place, double width) const
     m_boxes.visit(
         near, [&](std::size_t ring) { isAtEdge = isAtEdge || m_rings[ring].outline.isOnEdge(place, width); });
     return isAtEdge;
-}
-
-ZrGePoint3d middleOf(const ZrDbImpHatch& hatch)
-{
-    const ZrGePoint2d middle = hatch.middle();
-    return hatch.toWorld() * ZrGePoint3d(middle.x, middle.y, 0);
 }
 
 double sizeOf(const ZrDbImpHatch::Part& part)
@@ -84,19 +67,6 @@ zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
 Outline outlineOf(const ZrDbHatchLoop& loop)
 {
     return loop.outline(outlineWidth * sizeOf({{loop}, {}}));
-}
-
-Outline thereAndBack(Outline line)
-{
-    const Outline back(line.rbegin(), line.rend());
-    line.insert(line.end(), back.begin(), back.end());
-    return line;
-}
-
-Outline thereAndBack(const ZrGeCurve2d& line, double fineness)
-{
-    const ZrArray<ZrGePoint2d> places = zr::samplesOf(line, fineness);
-    return thereAndBack({places.begin(), places.end()});
 }
 
 std::vector<Sample> samplesAlong(const Outline& outline, int count, std::size_t most)

@@ -9,8 +9,6 @@
 #include "geometry/box_tree.h"
 #include "hatch/IndexedOutline.h"
 
-class ZrGeCurve2d;
-
 using Outline = std::vector<ZrGePoint2d>;
 
 constexpr double outlineFineness = 1e-2; // of the hatch's size, to tell what lies inside
@@ -19,7 +17,6 @@ constexpr double outlineWidth = 1e-4;    // likewise: what lies on the outline
 double sizeOf(const ZrDbImpHatch::Part& part);
 zr::FlatBox boxOf(const ZrDbHatchLoop& loop);
 Outline outlineOf(const ZrDbHatchLoop& loop);
-ZrGePoint3d middleOf(const ZrDbImpHatch& hatch); // in the world
 
 // The outlines of a hatch. Texts are left out wherever they stand; of the others each second one is filled.
 class FilledPlaces
@@ -28,7 +25,6 @@ public:
     FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness);
 
     bool holds(ZrGePoint2d place) const;
-    bool surrounds(ZrGePoint2d place) const; // also where a text has room: users click there, too
     bool ends(ZrGePoint2d place, double width) const;
 
 private:
@@ -36,11 +32,6 @@ private:
         IndexedOutline outline;
         bool isText;
     };
-    struct Sides {
-        bool isFilled = false, isInText = false;
-    };
-    Sides sidesOf(ZrGePoint2d place) const;
-
     std::vector<Ring> m_rings;
     zr::BoxTree m_boxes{{}}; // of them: an area may have hundreds of islands
 };
@@ -53,9 +44,6 @@ struct Sample {
     ZrGeVector2d along; // the edge on which it lies
 };
 
-// An open line, as an outline that encloses nothing.
-Outline thereAndBack(Outline line);
-Outline thereAndBack(const ZrGeCurve2d& line, double fineness);
 // Evenly spread; of them the first ones alone, if that many are enough.
 std::vector<Sample> samplesAlong(const Outline& outline, int count, std::size_t most = SIZE_MAX);
 

@@ -117,12 +117,6 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> zr::sidesOf(const ZrDbPolyline& wide)
     return curves;
 }
 
-ZrGeVector3d zr::riseOf(const ZrDbEntity& entity)
-{
-    const ZrDbExtrusion* const extrusion = entity.impEntity()->extrusion();
-    return extrusion ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
-}
-
 zr::GrownFaces zr::grownFaces(const ZrDbEntity& entity)
 {
     const ZrDbExtrusion* const extrusion = entity.impEntity()->extrusion();

@@ -9,7 +9,6 @@
 
 #include "database/annotative_objects.h"
 #include "database/curves/round_data.h"
-#include "database/drawing_faces.h"
 #include "database/entity/setters.h"
 #include "database/hatch/drawn_loops.h"
 #include "database/hatch/filled_area.h"
@@ -17,13 +16,11 @@
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbMText.h"
-#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
@@ -942,7 +939,7 @@ static double widestBridge(const ZrDbHatchLoop& loop, const ZrArray<const ZrDbEn
 }
 
 // Traced loops may use parts of their objects only; those that join into one loop are that loop.
-Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
+Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale)
 {
     std::vector<ZrDbHatchLoop> changed = loops;
     std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>> known; // of regions, for each of their holes
@@ -972,8 +969,8 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
             constexpr double rounding = 1 + 1e-6;
             const double bridge = widestBridge(loop, entities, extruded.normal());
             made.clear();
-            if (bridge == 0 || zr::joinIntoLoops(entities, extruded.normal(), made,
-                                                 std::max(rounding * bridge, gap)) != Zorv::eOk)
+            if (bridge == 0 ||
+                zr::joinIntoLoops(entities, extruded.normal(), made, rounding * bridge) != Zorv::eOk)
                 return Zorv::eNotApplicable;
         }
         // Of a curve that crosses itself only some part was traced.
