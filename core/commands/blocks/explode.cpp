@@ -25,8 +25,8 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
-#include "hatch/hatch_following.h"
 #include "modeler/region.h"
+#include "notices/succession.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "reporting/command_telemetry.h"
@@ -171,7 +171,6 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
             delent(part);
         return false;
     }
-    zrdbHandBelongingsOver({whole}, parts.ids, &grouped);
     if (!isHighest)
         covered.push_back({whole, parts.ids});
     all.hasUnstretchable |= parts.hasUnstretchable;
@@ -186,10 +185,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     allLost.looks += lost.looks;
     if (!delent(whole))
         return false;
-    if (isSame)
-        handFollowersOver(whole, parts.ids);
-    else if (parts.ids.length() == 1)
-        zrdbHandSurfacesOver(whole, parts.ids[0]);
+    succeed(whole, parts.ids, &grouped);
     return true;
 }
 

@@ -5,7 +5,6 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "database/heirs.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
@@ -13,6 +12,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
 #include "geometry/rounding.h"
+#include "notices/succession.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
 #include "variables/system_variables.h"
@@ -96,7 +96,7 @@ bool addHeirOf(const ZrDbEntity& whole, std::unique_ptr<ZrDbEntity> heir)
     const ZrDbEntity* const added = heir.get();
     if (!addToDrawing(std::move(heir), whole))
         return false;
-    zrdbHandBelongingsOver({whole.objectId()}, {added->objectId()});
+    succeed(whole.objectId(), {whole.objectId(), added->objectId()});
     return true;
 }
 

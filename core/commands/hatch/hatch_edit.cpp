@@ -8,7 +8,6 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -26,6 +25,7 @@
 #include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/points_show_things.h"
+#include "notices/succession.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -293,11 +293,12 @@ private:
 
     static void separate(ZrDbObjectId id)
     {
-        ZrDbObjectIdArray others = separateHatch(id);
+        const ZrDbObjectIdArray all = separateHatch(id);
+        ZrDbObjectIdArray others = all;
         others.removeFirst(id);
         if (others.isEmpty())
             return;
-        zrdbHandBelongingsOver({id}, others);
+        succeed(id, all);
         for (const ZrDbObjectId each : others)
             zrdbWatchBoundary(each);
         placeInOrder(others, {id}, static_cast<int>(DrawOrderPlace::Above));

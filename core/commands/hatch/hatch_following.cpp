@@ -603,27 +603,6 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
         follower().add(hatch, changed);
 }
 
-void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
-{
-    for (const ZrDbObjectId id : heirs) {
-        const Heir heir{id};
-        follower().addHeirs(edge, {&heir, 1});
-    }
-}
-
-void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs)
-{
-    handHatchesOver(curve, heirs);
-    const auto isFlat = [](ZrDbObjectId id) {
-        return id.objectClass()->isDerivedFrom(ZrDbCurve::desc()) ||
-               id.objectClass()->isDerivedFrom(ZrDbRegion::desc());
-    };
-    if (heirs.length() != 1 || !isFlat(heirs[0]))
-        return;
-    zrdbHandFieldsOver(curve, heirs[0]);
-    zrdbHandSurfacesOver(curve, heirs[0]);
-}
-
 bool hatchWaits(ZrDbObjectId hatch)
 {
     return follower().waits(hatch);

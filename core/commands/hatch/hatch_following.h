@@ -8,5 +8,3 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed);
 bool hatchWaits(ZrDbObjectId hatch);
 bool leaveHatch(ZrDbObjectId hatch);        // whatever has changed. False: it didn't wait
 bool followBoundaryNow(ZrDbObjectId hatch); // false: it didn't wait
-void handFollowersOver(ZrDbObjectId curve, const ZrDbObjectIdArray& heirs);
-void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs);

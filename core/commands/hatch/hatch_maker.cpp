@@ -8,7 +8,6 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/hatch/filled_area.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -27,6 +26,7 @@
 #include "modeler/region.h"
 #include "modeler/solid.h"
 #include "modeler/surface.h"
+#include "notices/succession.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/seen_parts.h"
@@ -481,8 +481,8 @@ void explodeHatch(ZrDbObjectId id)
     if (lines.isEmpty())
         return; // its pattern is too wide: nothing would be left
     hatch.close();
-    zrdbHandBelongingsOver({id}, lines);
-    delent(id);
+    if (delent(id))
+        succeed(id, lines);
 }
 
 static void keepOriginOf(ZrDbObjectId id)

@@ -167,7 +167,6 @@ private:
             const ZrDbObjectPointer<ZrDbCurve> whole(m_id);
             if (!whole || !addHeirOf(*whole, rest.applied(*whole)))
                 return;
-            zrdbKeepSurfacesWhole(m_id);
         }
         m_frame.isClosed = false;
         corners() = hasBefore ? before : after;

@@ -14,10 +14,10 @@
 #include "documents/DocumentCommands.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
-#include "hatch/hatch_following.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "notices/succession.h"
 #include "pal/View.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
@@ -293,11 +293,8 @@ void carryOut(Change& change, unsigned whenEmpty)
         if (change.shape && !isNeededAsOutline(id, {change.kept.front()}))
             zrdbHandOutlineOver(id, change.kept.front());
     std::for_each(change.kept.begin() + 1, change.kept.end(), erase);
-    if (change.shape) {
-        zrdbJoinFields({change.kept.begin(), change.kept.end()}, change.kept.front());
-        std::for_each(change.kept.begin() + 1, change.kept.end(),
-                      [&](ZrDbObjectId id) { handHatchesOver(id, {change.kept.front()}); });
-    }
+    if (change.shape)
+        succeed({change.kept.begin(), change.kept.end()}, change.kept.front());
     std::ranges::for_each(change.consumed, erase);
 }
 

@@ -7,14 +7,13 @@
 
 #include "application/messages.h"
 #include "application/say.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
-#include "hatch/hatch_following.h"
 #include "input/short_questions.h"
 #include "modeler/mesh.h"
 #include "modeler/spline_surface.h"
+#include "notices/succession.h"
 #include "questions/questions.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
@@ -41,27 +40,24 @@ void eraseSource(const CreationGeometry::Used& each)
         return;
     if (const ZrDbObjectPointer<ZrDbSurface> surface(each.made, ZrDb::kForWrite); surface)
         surface->follow({});
-    if (source->erase() == Zorv::eOk && !each.made.isNull())
-        handFollowersOver(each.source, {each.made}); // tiles go on ending at the column
+    source->erase();
 }
 
 // Sections that have become one body hand on what they have in common. Several surfaces of one curve are its
 // heirs together: each would take the place of the one before in its groups.
-void handBelongingsOn(const std::vector<CreationGeometry::Used>& profiles)
+void handOn(const std::vector<CreationGeometry::Used>& profiles)
 {
-    std::map<ZrDbObjectId, std::vector<ZrDbObjectId>> sources;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> sources, heirs;
     for (const auto& [source, made] : profiles)
         if (!source.isNull() && !made.isNull() && source.isErased())
-            sources[made].push_back(source);
-    std::map<std::vector<ZrDbObjectId>, ZrDbObjectIdArray> heirs;
+            sources[made].append(source);
     for (const auto& [made, from] : sources)
-        heirs[from].append(made);
-    for (const auto& [from, made] : heirs) {
-        ZrDbObjectIdArray all;
-        for (const ZrDbObjectId each : from)
-            all.append(each);
-        zrdbHandBelongingsOver(all, made);
-    }
+        if (from.length() == 1)
+            heirs[from[0]].append(made);
+        else
+            succeed(from, made);
+    for (const auto& [source, made] : heirs)
+        succeed(source, made);
 }
 
 // Surfaces may follow what they were made of. Those that solids and meshes were turned into don't, nor do
@@ -108,7 +104,7 @@ void deleteCreationGeometry(CreationGeometry geometry)
     if (!isErased)
         return;
     std::ranges::for_each(geometry.profiles, eraseSource);
-    handBelongingsOn(geometry.profiles);
+    handOn(geometry.profiles);
     if (scope < PathsToo)
         return;
     // They are often lines of the drawing, and nobody sees them go: the new body covers them.

@@ -7,7 +7,6 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "database/heirs.h"
 #include "database/object_copies.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -18,6 +17,7 @@
 #include "geometry/plane.h"
 #include "geometry/rounding.h"
 #include "hatch/objects_around.h"
+#include "notices/succession.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/shown_objects.h"
@@ -571,7 +571,7 @@ public:
     {
         if (apndrZrDbEntity(made) != Zorv::eOk)
             return false;
-        zrdbHandBelongingsOver({polyline}, {made->objectId()});
+        succeed(polyline, {polyline, made->objectId()});
         return true;
     }
 
@@ -718,7 +718,7 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
         if (apndrZrDbEntity(made) != Zorv::eOk)
             return Message::NoSuchCorner;
         between = made->objectId();
-        zrdbHandBelongingsOver(outcome.joined, {between});
+        succeed(outcome.joined, between);
     }
     if (std::ranges::any_of(outcome.changes, isOpened))
         sayLoss(Message::CornerOpensOutline);
@@ -733,6 +733,8 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
     for (const CornerOutcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
             return Message::NoSuchCorner;
+    if (!whole.isNull())
+        succeed(parts, whole);
     before.lostIn(whole).report();
     return outcome.refusal;
 }

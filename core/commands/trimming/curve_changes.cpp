@@ -5,7 +5,6 @@
 
 #include "application/current_drawing.h"
 #include "database/curve_joining.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbLine.h"
@@ -14,6 +13,7 @@
 #include "database/ZrDbSpline.h"
 #include "geometry/rounding.h"
 #include "hatch/hatch_maker.h"
+#include "notices/succession.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -284,9 +284,11 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     }
     if (!reshape(id, *change.pieces.front()))
         return takeBack();
-    zrdbHandBelongingsOver({id}, added);
-    if (!added.isEmpty())
-        zrdbKeepSurfacesWhole(id);
+    if (!added.isEmpty()) {
+        ZrDbObjectIdArray pieces({id});
+        pieces.append(added);
+        succeed(id, pieces);
+    }
     zrdbWatchBoundary(id); // of a hatch that follows its edges
     drawPiecesInPlaceOf(id, added);
     if (made)

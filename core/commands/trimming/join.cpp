@@ -10,7 +10,6 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/extensions.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbArc.h"
@@ -25,7 +24,7 @@
 #include "documents/DocumentActivity.h"
 #include "geometry/box_tree.h"
 #include "geometry/rounding.h"
-#include "hatch/hatch_following.h"
+#include "notices/succession.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -136,8 +135,7 @@ bool makeCircle(ZrDbArc& arc)
     if (apndrZrDbEntity(whole) != Zorv::eOk || arc.erase() != Zorv::eOk)
         return false;
     drawInPlaceOf(arc.objectId(), {whole->objectId()});
-    handFollowersOver(arc.objectId(), {whole->objectId()});
-    zrdbHandBelongingsOver({arc.objectId()}, {whole->objectId()});
+    succeed(arc.objectId(), {whole->objectId()});
     return true;
 }
 
@@ -371,7 +369,7 @@ void joinChain(const ZrDbObjectIdArray& course, ZrDbObjectId first, const ZrGeTo
         for (int i = 1; i < count; ++i)
             delent(parts[i]);
     }
-    handFollowersOn(parts, parts.first());
+    succeed(parts, parts.first());
     result.add(count, parts.first());
     result.lost.add(before.lostIn(parts.first()));
 }
@@ -483,7 +481,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
             areLines = objects.areAll<ZrDbLine>();
             count = areLines ? joinToFirst(objects, tol) : joinArcs(objects);
         }
-        handFollowersOn(alike, alike.first());
+        succeed(alike, alike.first());
         Joined result;
         result.add(count ? count + 1 : 0, alike.first());
         result.lost = before.lostIn(alike.first());
@@ -663,15 +661,6 @@ void reportEndsOverEachOther(int count)
         sayLoss(Message::EndsOverEachOther, count);
 }
 
-void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
-{
-    zrdbJoinFields(parts, whole);
-    for (const ZrDbObjectId part : parts)
-        if (part.isErased())
-            zrdbHandOutlineOver(part, whole);
-    zrdbJoinSurfaces(parts, whole);
-}
-
 int joinToFirst(const ZrDbObjectIdArray& ids)
 {
     const ZrGeTol tol = meetingWithin(0, ids);
@@ -679,7 +668,7 @@ int joinToFirst(const ZrDbObjectIdArray& ids)
     int count = 0;
     if (const OpenObjects objects(ids); objects.all.length() > 1)
         count = joinToFirst(objects, tol);
-    handFollowersOn(ids, ids.first());
+    succeed(ids, ids.first());
     before.lostIn(ids.first()).report();
     return count;
 }

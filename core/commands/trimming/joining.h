@@ -15,10 +15,6 @@ bool becomeAnew(ZrDbObjectId curve, const ZrDbEntity& shape);
 // and those of an arc are worked out.
 double roundingOf(const ZrDbObjectIdArray& ids);
 
-// What told of parts that are erased tells of the whole, which also cuts out their viewport. Surfaces go
-// on along a path.
-void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
-
 // The first one takes what touches it, and stays what it is. How many went into it.
 int joinToFirst(const ZrDbObjectIdArray& ids);
 

@@ -10,6 +10,7 @@
 #include "database/ZrDbField.h"
 #include "geometry/box_tree.h"
 #include "geometry/rounding.h"
+#include "notices/succession.h"
 #include "pal/stopping.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
@@ -265,16 +266,15 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, Joi
         }
     }
     result.apart += pieces.offerAgain();
-    ZrDbObjectIdArray parts({pieces[start].id}), gone;
+    ZrDbObjectIdArray parts({pieces[start].id});
     for (const std::size_t i : taken)
         parts.append(pieces[i].id);
     const PartsToJoin before(parts);
     if (taken.empty() || !replace(pieces[start], chain.shape()))
         return false;
     for (const std::size_t i : taken)
-        if (delent(pieces[i].id))
-            gone.append(pieces[i].id);
-    handFollowersOn(gone, pieces[start].id);
+        delent(pieces[i].id);
+    succeed(parts, pieces[start].id);
     result.lost.add(before.lostIn(pieces[start].id));
     return true;
 }

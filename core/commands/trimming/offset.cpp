@@ -11,17 +11,16 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/wide_lines.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/ShownTogether.h"
 #include "geometry/curves3d.h"
-#include "hatch/hatch_following.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "jigs/ZrPointDDJig.h"
+#include "notices/succession.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -134,7 +133,6 @@ public:
         tellIfWide();
         added.tellOfDoubled();
         drawInPlaceOf(m_id, made);
-        m_made.append(made);
         if (m_nearest.isEmpty())
             m_nearest = made;
         m_reached[distance > 0] = distance;
@@ -145,10 +143,8 @@ public:
     {
         if (isNeededAsOutline(m_id, m_nearest))
             return say(Message::BorderKeepsForm);
-        if (!delent(m_id))
-            return;
-        handFollowersOver(m_id, m_nearest);
-        zrdbHandBelongingsOver({m_id}, m_made);
+        if (delent(m_id))
+            succeed(m_id, m_nearest); // several offsets lie further and further away
     }
 
 private:
@@ -206,7 +202,7 @@ private:
     const CrossingOutline m_outline;
     const OffsetOrientation m_orientation;
     std::array<double, 2> m_reached{}; // on the negative side, on the positive one
-    ZrDbObjectIdArray m_made, m_nearest;
+    ZrDbObjectIdArray m_nearest;
 };
 
 // The distance stands beside the offset curve and can be typed there.
