@@ -322,8 +322,6 @@ int dxfoutCommand(const ZrString* fileName)
         CZrUiPathname proposed(document.fileName());
         if (!proposed.VerifyExtension(L"dxf")) // "plan.DXF" gets no twin
             proposed.ReplaceExtensionAlways(L"dxf");
-        if (!lostWithFile(proposed.GetFullPath()).empty())
-            proposed.Parse(copyBeside(proposed.GetFullPath()), false);
         const OfferedVersions offered;
         static int last = -1; // in the dialog: machines want the same release each time
         const int usual = OfferedVersions::indexOf(format);
