@@ -140,8 +140,8 @@ TEST_F(Exchange, FilesThatHoldMoreAreNotReplacedUnasked)
     type("LINE 2,0 3,0 \nQSAVE\n");
     EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "the new file holds all that the drawing does";
 
-    type("OPEN " + pathOf("more.dxf") + "\nLINE 1,0 2,0 \nDXFOUT\n\n\n");
-    EXPECT_TRUE(std::filesystem::exists(pathOf("more_copy.dxf"))) << said();
+    type("OPEN " + pathOf("more.dxf") + "\nLINE 1,0 2,0 \nDXFOUT\n\n");
+    EXPECT_EQ(std::filesystem::file_size(pathOf("more.dxf")), size) << said();
     type("SAVEAS\n2018\n" + pathOf("more.dwg") + "\nDXFOUT\n" + pathOf("more.dxf") + "\n\n");
     EXPECT_EQ(std::filesystem::file_size(pathOf("more.dxf")), size);
 }
