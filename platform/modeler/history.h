@@ -44,6 +44,7 @@ struct Step {
     std::vector<Piece> pieces;
     mutable SharedShape shape; // in its own coordinates; made when somebody asks, unless it is a body
     mutable std::vector<PartsNow> parts = {}; // what became of those of each piece in it
+    mutable bool isProven = false;            // see makes()
 };
 
 Piece bodyPiece(const SharedShape& shape);
@@ -54,6 +55,9 @@ Piece combinedPieces(Combination how, const std::vector<Piece>& pieces);
 Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& history, const Shape& solid);
 Piece movedPiece(const Piece& piece, const ZrGeMatrix3d& matrix);
 ShapeResult shapeOf(const Piece& piece);
+// Fillets and chamfers name their edges by numbers. Of a drawing another kernel may have given these, and
+// they mean other edges now.
+bool makes(const Piece& history, const Shape& solid);
 
 // What the user drew and then combined: each piece that isn't made of others, counted from 1 on.
 int pieceCount(const Piece& history);

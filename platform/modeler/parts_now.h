@@ -25,7 +25,7 @@ struct PartNumbers {
         std::weak_ptr<const PartNumbers> numbers;
         PartsNow now;
     };
-    std::vector<Source> sources; // none: they are new, or nobody has a record
+    std::vector<Source> sources; // in the order given; none: they are new, or nobody has a record
 };
 
 // Where there is no record, parts go by their numbers as long as both shapes are built alike: so does what

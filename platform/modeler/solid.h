@@ -22,8 +22,8 @@ public:
     const zr::Piece& history() const;
     bool recordsHistory() const;
     Zorv::ErrorStatus setShape(const zr::SharedShape& shape) override;
-    // Makes it anew. A failure leaves what is there.
-    Zorv::ErrorStatus setHistory(const zr::Piece& history);
+    // Makes it anew of its pieces once some have changed. A failure leaves what is there.
+    Zorv::ErrorStatus changeHistory(const zr::Piece& changed);
     // Has been made so already. Null: it is nothing but its faces.
     Zorv::ErrorStatus setMade(const zr::SharedShape& shape, const zr::Piece& history);
     zr::Piece asPiece() const; // with its history, or as it is

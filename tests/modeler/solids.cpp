@@ -370,6 +370,12 @@ TEST(Solids, HistoriesOfOlderDrawingsAreRead)
     const double cut = 10 * (1 - pi / 4);
     EXPECT_NEAR(volumeOf(read), 500 - cut, 1e-6);
     EXPECT_NEAR(volumeOf(zr::withPiece(read, 2, {})), 250 - cut, 1e-6);
+
+    // The kernel numbers edges otherwise by now: this one would round the other side.
+    const zr::Piece whole = zr::combinedPieces(zr::Combination::Unite, {first, second});
+    ZrDb3dSolid solid;
+    solid.setMade(zr::shapeOf(withFilletAt({5, 0, 5}, whole)).shape, withFilletAt({5, 5, 5}, whole));
+    EXPECT_EQ(solid.changeHistory(zr::withPiece(solid.history(), 2, {})), Zorv::eNotApplicable);
 }
 
 namespace

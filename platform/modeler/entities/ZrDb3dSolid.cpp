@@ -60,18 +60,18 @@ Status ZrDb3dSolid::setMade(const zr::SharedShape& shape, const zr::Piece& histo
     });
 }
 
-Status ZrDb3dSolid::setHistory(const zr::Piece& history)
+Status ZrDb3dSolid::changeHistory(const zr::Piece& changed)
 {
-    const zr::ShapeResult result = zr::shapeOf(history);
-    return result.shape ? setMade(result.shape, history) : result.status;
+    if (!history() || isNull() || !zr::makes(history(), *shape()))
+        return Zorv::eNotApplicable;
+    const zr::ShapeResult result = zr::shapeOf(changed);
+    return result.shape ? setMade(result.shape, changed) : result.status;
 }
 
 Status ZrDb3dSolid::make(const zr::Piece& piece)
 {
-    const Status status = setHistory(piece);
-    if (status == Zorv::eOk && !recordsHistory())
-        data(this).history = {};
-    return status;
+    const zr::ShapeResult result = zr::shapeOf(piece);
+    return result.shape ? setMade(result.shape, recordsHistory() ? piece : zr::Piece()) : result.status;
 }
 
 zr::Piece ZrDb3dSolid::asPiece() const

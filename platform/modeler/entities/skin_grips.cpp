@@ -116,7 +116,7 @@ struct SolidGrips : ZrDbMultiModesGripPE {
             isWhole ? chosen(loft.step->sizes, 0, ofLofts[mode - 1]) : loft.step->sizes;
         for (const std::size_t number : zr::smoothnessAt(loft, grip.index - 1))
             sizes[number] = mode - 1;
-        return solid.setHistory(
+        return solid.changeHistory(
             zr::movedPiece(zr::pieceOf(zr::Step::Loft, std::move(sizes), loft.step->pieces), loft.place));
     }
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbGripData& grip,

@@ -240,7 +240,7 @@ struct PieceGrips : ZrDbPartGripsPE {
         if (const int blend = index - ownGripCount(entity, part); blend >= 0) {
             const std::vector<int> numbers = blendsAt(solid, part);
             return blend < std::ssize(numbers)
-                       ? solid.setHistory(zr::withBlendHandleMoved(
+                       ? solid.changeHistory(zr::withBlendHandleMoved(
                              solid.history(), numbers[static_cast<std::size_t>(blend)], way))
                        : Zorv::eNotHandled;
         }
@@ -252,7 +252,7 @@ struct PieceGrips : ZrDbPartGripsPE {
             return Zorv::eNotHandled;
         const zr::Piece changed = index == 0 ? zr::movedPiece(piece, ZrGeMatrix3d::translation(way))
                                              : zr::withHandleMoved(piece, index - 1, way);
-        return solid.setHistory(zr::withPiece(solid.history(), static_cast<int>(part.index()), changed));
+        return solid.changeHistory(zr::withPiece(solid.history(), static_cast<int>(part.index()), changed));
     }
 
     std::vector<GripMeasure> measures(const ZrDbEntity& entity, const ZrDbSubentId& part,
@@ -372,7 +372,7 @@ Status ZrDb3dSolid::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
                 ? zr::withBlendHandleMoved(changed, index - 1, offset)
                 : zr::withPiece(changed, 1,
                                 zr::withHandleMoved(zr::pieceAt(changed, 1), index - 1 - blends, offset));
-    return indices.isEmpty() ? Zorv::eOk : changed ? setHistory(changed) : Zorv::eNotApplicable;
+    return indices.isEmpty() ? Zorv::eOk : changed ? changeHistory(changed) : Zorv::eNotApplicable;
 }
 
 // --- Pieces ---
@@ -530,7 +530,7 @@ static Status replaceEach(ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>&
     else // the numbers before one that goes stay
         for (auto each = changes.rbegin(); each != changes.rend(); ++each)
             history = zr::withPiece(history, each->first, each->second);
-    return !changes.empty() && history ? solid.setHistory(history) : Zorv::eNotApplicable;
+    return !changes.empty() && history ? solid.changeHistory(history) : Zorv::eNotApplicable;
 }
 
 Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,

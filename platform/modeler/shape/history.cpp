@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
@@ -203,6 +204,24 @@ ShapeResult shapeOf(const Piece& piece)
     return piece.place.isEqualTo(ZrGeMatrix3d::kIdentity)
                ? ShapeResult{Zorv::eOk, piece.step->shape}
                : kernel->transformed(piece.step->shape, piece.place);
+}
+
+static bool hasBlends(const Piece& history)
+{
+    return isBlend(*history.step) || std::ranges::any_of(history.step->pieces, hasBlends);
+}
+
+bool makes(const Piece& history, const Shape& solid)
+{
+    if (history.step->isProven || !hasBlends(history))
+        return true;
+    const SharedShape made = shapeOf(history).shape;
+    const auto hasEdge = [&](int edge) {
+        return solid.isSeam(edge) || !solid.edgeCurve(edge) || edgeLike(*made, solid, edge) >= 0;
+    };
+    const auto edges = std::views::iota(0, static_cast<int>(solid.tables().edges.size()));
+    history.step->isProven = made && std::ranges::all_of(edges, hasEdge);
+    return history.step->isProven;
 }
 
 int pieceCount(const Piece& history)

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <iterator>
 
 #include "modeler/shape.h"
 #include "modeler/shape/same_parts.h"
@@ -89,13 +88,19 @@ PartsNow led(const PartsNow& first, const PartsNow& second)
 
 std::vector<PartsNow> partsOfGiven(const std::vector<SharedShape>& given, const Shape& made)
 {
-    const std::vector<PartNumbers::Source>& sources = made.numbers()->sources;
-    const auto isOf = [](const PartNumbers::Source& source, const SharedShape& shape) {
-        return source.numbers.lock() == shape->numbers();
-    };
+    std::vector<const PartNumbers::Source*> sources; // copies have the same numbers, and each its own record
+    for (const PartNumbers::Source& source : made.numbers()->sources)
+        sources.push_back(&source);
     std::vector<PartsNow> all;
-    if (std::ranges::equal(sources, given, isOf))
-        std::ranges::transform(sources, std::back_inserter(all), &PartNumbers::Source::now);
+    for (const SharedShape& shape : given) {
+        const auto own = std::ranges::find_if(sources, [&](const PartNumbers::Source* source) {
+            return source->numbers.lock() == shape->numbers();
+        });
+        if (own == sources.end())
+            return {};
+        all.push_back((*own)->now);
+        sources.erase(own);
+    }
     return all;
 }
 
