@@ -60,7 +60,7 @@ TEST_F(Drafting, ListsAnglesAsTheUserTypesThemOnSlopesOfSurveyedPlaces)
 
 TEST_F(Drafting, ListsWhereHatchesLieThatArentInTheUsersPlane)
 {
-    type("CIRCLE 3,4,7 2\nHATCH 3,4 \n");
+    type("ELEVATION 7\nCIRCLE 3,4 2\nHATCH 3,4 \nELEVATION 0\n");
     for (const auto& [plane, listed] : {std::pair{"UCS W\n", "X=5.0000  Y=4.0000  Z=7.0000"},
                                         {"UCS 0,0,7 \n", ""},
                                         {"UCS W\nUCS X 90\n", "X=5.0000  Y=7.0000  Z=-4.0000"}}) {
