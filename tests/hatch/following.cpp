@@ -112,6 +112,22 @@ TEST_F(FollowingHatches, StayAsTheyAreWithoutTheirBoundaryAndSaySo)
     type("MOVE 5,2 \n0,0\n30,0\n");
     EXPECT_EQ(hatch(), "40 alone");
     EXPECT_TRUE(hasSaid("no longer follows")) << said();
+    type("ERASE 10,2 \nOOPS\nAREA O 35,2\n");
+    EXPECT_TRUE(hasSaid("Area = 40")) << "OOPS leaves it where it is: " << said();
+}
+
+TEST_F(FollowingHatches, GoOnAlongWhatCommandsMakeOfTheirEdges)
+{
+    const std::string hatched = walls + "HATCH 5,2\n\n";
+    expect({
+        {hatched, "JOIN 5,0 10,2 5,4 0,2 \n" + widen, "48"},
+        {hatched, "BREAK 5,0 _F 5,0 @\n" + widen, "48"},
+        {room + "HATCH 5,2\n\n", "EXPLODE 5,0 \n" + widen, "48"},
+        {room + column + "HATCH 5,2\n\n", "EXPLODE 2,1.5 \n" + widen, "47"},
+        {hatched, "FILLET R 2\nFILLET 9,0 10,1\n", "39.1416"},
+        {"LINE 0,0 12,0 \n" + walls.substr(walls.find('\n') + 1) + "HATCH 5,2\n\n",
+         "TRIM\n10,2 \n11,0\n\n" + widen, "48"},
+    });
 }
 
 TEST_F(FollowingHatches, WaitForClosedLayersAndSaySo)

@@ -13,14 +13,11 @@
 #include "boundaries/traced_area.h"
 #include "database/fields/field_code.h"
 #include "database/hatch/filled_area.h"
-#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbExtents.h"
-#include "database/ZrDbField.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -30,7 +27,6 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
-#include "modeler/region.h"
 #include "notices/following.h"
 #include "notices/succession.h"
 #include "notices/ZrEditor.h"
@@ -466,44 +462,44 @@ private:
                 m_waiting[id].boundary.insert(loop.sources.begin(), loop.sources.end());
     }
 
-    // Once erased objects are back.
-    void tieAgain(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& boundary)
+    // Once erased objects are back, unless the user has changed it.
+    void tieAgain(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& before)
     {
         const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
-        const auto isGone = [](ZrDbObjectId each) { return each.isErased(); };
-        if (!hatch || hatch->associative() || hatch->numLoops() != std::ssize(boundary) ||
-            std::ranges::any_of(boundary, [&](const auto& ids) { return std::ranges::any_of(ids, isGone); }))
+        const auto isGone = [](const ZrDbHatchLoop& loop) {
+            return std::ranges::any_of(loop.sources, [](ZrDbObjectId each) { return each.isErased(); });
+        };
+        if (!hatch || hatch->associative() || std::ranges::any_of(before, isGone) ||
+            !std::ranges::equal(hatch->impHatch()->loops, before, {}, &ZrDbHatchLoop::start,
+                                &ZrDbHatchLoop::start))
             return;
         hatch->setAssociative(true);
         for (int i = 0; i < hatch->numLoops(); ++i) {
-            const ZrDbObjectIdArray& sources = boundary[static_cast<std::size_t>(i)];
+            const ZrDbObjectIdArray& sources = before[static_cast<std::size_t>(i)].sources;
             hatch->setAssocObjIdsAt(i, sources);
             m_waiting[id].boundary.insert(sources.begin(), sources.end());
         }
     }
 
-    // What commands have made of its edges bounds it from now on.
-    ZrDbObjectIdArray takeHeirs(std::vector<ZrDbHatchLoop>& loops, Objects& changed) const
+    // What commands have made of its edges bounds it from now on. Answers what is new.
+    ZrDbObjectIdArray takeHeirs(std::vector<ZrDbHatchLoop>& loops) const
     {
         ZrDbObjectIdArray taken;
         for (ZrDbHatchLoop& loop : loops) {
-            ZrDbObjectIdArray now;
-            Objects known;
-            const std::function<void(ZrDbObjectId)> take = [&](ZrDbObjectId id) {
-                if (!known.insert(id).second)
-                    return;
-                const auto heirs = m_heirs.find(id);
-                if (heirs == m_heirs.end() || heirs->second.contains(id))
-                    now.append(id);
-                for (const ZrDbObjectId heir : heirs == m_heirs.end() ? ZrDbObjectIdArray() : heirs->second)
-                    take(heir);
-            };
-            for (const ZrDbObjectId id : loop.sources)
-                take(id);
-            for (const ZrDbObjectId id : now)
-                if (!loop.sources.contains(id) && changed.insert(id).second)
-                    taken.append(id);
-            loop.sources = std::move(now);
+            const int before = loop.sources.length();
+            ZrDbObjectIdArray all = std::exchange(loop.sources, {});
+            for (int i = 0; i < all.length(); ++i) { // they may have heirs themselves
+                const auto known = m_heirs.find(all[i]);
+                const ZrDbObjectIdArray heirs =
+                    known == m_heirs.end() ? ZrDbObjectIdArray{all[i]} : known->second;
+                if (heirs.contains(all[i]))
+                    loop.sources.append(all[i]);
+                if (i >= before)
+                    taken.append(all[i]);
+                for (const ZrDbObjectId heir : heirs)
+                    if (!all.contains(heir))
+                        all.append(heir);
+            }
         }
         return taken;
     }
@@ -537,7 +533,8 @@ private:
             change.isMoved &&
             (change.boundary.empty() ||
              (!change.isStretched && !std::ranges::includes(change.boundary, asSet(boundary))));
-        const ZrDbObjectIdArray heirs = takeHeirs(now->impHatch()->loops, change.boundary);
+        const ZrDbObjectIdArray heirs = takeHeirs(now->impHatch()->loops);
+        change.boundary.insert(heirs.begin(), heirs.end());
         Objects known = left;
         known.insert(boundary.begin(), boundary.end());
         known.insert(heirs.begin(), heirs.end());
@@ -555,10 +552,8 @@ private:
             std::erase_if(left, [&](ZrDbObjectId each) { return hasObject(now->impHatch()->loops, each); });
             return {};
         }
-        std::vector<ZrDbObjectIdArray>& lost = m_orphans[id];
-        lost.clear();
-        for (const ZrDbHatchLoop& loop : hatch->impHatch()->loops)
-            lost.push_back(loop.sources);
+        if (!hasLeft && hasLostOutline(*now))
+            m_orphans[id] = hatch->impHatch()->loops;
         hatch->setAssociative(false);
         hatch->removeAssocObjIds();
         return {hasLeft ? Message::HatchLeftBoundary : Message::BoundaryLost};
@@ -581,7 +576,7 @@ private:
     Changes m_waiting;
     std::map<ZrDbObjectId, Objects> m_left; // what has bounded each hatch before
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
-    std::map<ZrDbObjectId, std::vector<ZrDbObjectIdArray>> m_orphans; // what has bounded the loops of each
+    std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>> m_orphans; // as they were with their boundary
 };
 
 HatchFollower& follower()
