@@ -87,6 +87,13 @@ void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
     m_skipped.assign(words.begin(), words.end()); // a pipe may not have brought it yet
 }
 
+void Driver::leaveLine()
+{
+    while (!m_steps.empty() && m_steps.front().line == m_lineTyped)
+        m_steps.pop_front();
+    m_steps.push_front({.run = {}, .entry = L"\x1B", .line = m_lineTyped});
+}
+
 void Driver::type(std::wstring_view text)
 {
     while (!text.empty()) {

@@ -54,6 +54,7 @@ public:
 
     void beginLine(int number) { m_lineAdded = number; } // of a script: what is added next belongs to it
     int lineTyped() const { return m_lineTyped; }        // the one to which the last step belonged
+    void leaveLine();                                    // and its command
 
     // What is typed while no drawing is open; without it nobody gets that.
     std::function<void(const std::wstring& entry)> onTypedToNobody;
@@ -73,9 +74,8 @@ private:
         int line = 0;
     };
 
-    void typeEntry(const std::wstring& entry);
-
     void add(Step step);
+    void typeEntry(const std::wstring& entry);
 
     DocumentWindows& m_windows;
     std::chrono::steady_clock::time_point m_lastTurn;

@@ -112,8 +112,9 @@ void Script::mistakeMade(Mistake mistake)
     if (m_hasEnded)
         return;
     m_exitCode = ExitCode::NotUnderstood;
-    if (mistake == Mistake::Refusal && m_line > 0)
-        stop(L"the script stops here");
+    if (mistake == Mistake::Shortfall || m_line == 0)
+        return;
+    m_goesOn ? m_host.driver().leaveLine() : stop(L"the script stops here");
 }
 
 void Script::stop(const std::wstring& why)
@@ -250,6 +251,8 @@ bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)
         verb == L"hold" ? driver.hold(key.code) : driver.release(key.code);
     } else if (verb == L"wait" && words >> number && number >= 0)
         driver.wait(number);
+    else if (verb == L"go" && rest == L"on")
+        m_goesOn = true;
     else if (verb == L"answer")
         return readAnswer(words);
     else if (verb == L"where")

@@ -52,5 +52,6 @@ private:
     std::wstring m_lost; // the line that is typed while no drawing is open
     int m_exitCode = 0;
     bool m_hasEnded = false;
+    bool m_goesOn = false; // behind ":go on" with the next line, for tests that type at random
     std::wstring m_whyStopped;
 };
