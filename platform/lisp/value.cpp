@@ -113,13 +113,7 @@ const Value& Value::rest() const
 
 std::uint32_t Value::place() const
 {
-    return isPair() && !source() ? static_cast<const Pair*>(m_content.object)->place : 0;
-}
-
-std::uint32_t Value::source() const
-{
-    const std::uint32_t place = isPair() ? static_cast<const Pair*>(m_content.object)->place : 0;
-    return place < firstSource ? 0 : place;
+    return isPair() ? static_cast<const Pair*>(m_content.object)->place : 0;
 }
 
 bool Value::isSame(const Value& other) const

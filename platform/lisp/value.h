@@ -36,12 +36,10 @@ struct Counted {
     }
 
     int uses = 0;
-    std::uint32_t place : 31 = 0;            // see Value::place and source
+    std::uint32_t place : 31 = 0;            // see Value::place
     std::uint32_t isInGrownList : 1 = 0;     // behind its first item
     static inline bool holdsAnyPart = false; // somebody may hold such a part since Value::grow last looked
 };
-
-inline constexpr std::uint32_t firstSource = 1U << 30; // places in files stay below it
 
 class Value
 {
@@ -103,8 +101,6 @@ public:
     const Value& first() const; // of nil: nil
     const Value& rest() const;
     std::uint32_t place() const; // where the list stood in a file, see Interpreter::read; 0: in none
-    // Lists that the drawing gave together have the same one; 0: a program's own.
-    std::uint32_t source() const;
 
     // Puts the rest behind the last item. False: somebody else holds a part of the list, which never changes.
     bool grow(const Value& rest);

@@ -109,25 +109,6 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     set(L"ORTHOMODE", 0);
 }
 
-// Older programs go on to move the texts themselves.
-TEST_F(DrawingPrograms, SayHowManySymbolsTheyLeaveWithoutTheirTexts)
-{
-    type("ATTDEF\n\nNO\n\nD7\n1,1\n1\n0\n-BLOCK\nDOOR\n0,0\nALL\n\n-INSERT\nDOOR\n0,0\n\n\n\n\n");
-    type("(setq e (entlast) a (entnext e) l (entget e) m (entget a))\n");
-    type("(entmod (subst '(10 5 0 0) (assoc 10 l) l))\n");
-    EXPECT_TRUE(hasSaid("without their texts: 1"));
-    type(
-        "(progn (entmod (subst '(10 9 0 0) (assoc 10 l) l)) (entmod (subst '(10 10 1 0) (assoc 10 m) m)))\n");
-    type("(entmod (append l '((62 . 1) (10 9 0 0))))\n");
-    EXPECT_FALSE(hasSaid("without their texts"));
-    for (const char* const place : {"1,1", "5,1"}) {
-        const std::string name = std::string("GATE") + place[0];
-        type("ATTDEF\n\nNO\n\nD7\n" + std::string(place) + "\n1\n0\n-BLOCK\n" + name + "\n0,0\nL\n\n");
-        type("(entmod (list (cons -1 e) '(2 . \"" + name + "\")))\n");
-        EXPECT_EQ(hasSaid("where their old block had them: 1"), place[0] == '5') << place;
-    }
-}
-
 TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)
 {
     type("PLINE 0,0 5,0 5,5 C\nCHPROP L \nC 5 \n(setq p (entlast))\n"
@@ -137,52 +118,6 @@ TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)
     type("(setq m (entmakex '((0 . \"MLINE\") (2 . \"STANDARD\") (40 . 3.0) (10 0 0 0) (11 0 0 0) (11 5 0 "
          "0))))\n");
     expectAnswer("(entmod (list (cons -1 m) '(11 0 0 0) '(11 1 1 0)))", "nil"); // it would lose its width
-}
-
-// Its own vertices can be changed, too: who moves all of them moves none twice.
-TEST_F(DrawingPrograms, TakeTheCurveOfARoundedPolylineAlongWithItsCorners)
-{
-    type("(defun each (do / v e) (setq v (entnext (entlast))) (while (= (cdr (assoc 0 (setq e (entget v)))) "
-         "\"VERTEX\") (do e (cdr (assoc 10 e))) (setq v (entnext v))))\n"
-         "(defun put (e to) (entmod (subst (cons 10 to) (assoc 10 e) e)))\n"
-         "(defun places (/ all) (each '(lambda (e at) (setq all (cons (mapcar '(lambda (x) (rtos x 2 6)) at) "
-         "all)))) all)\n");
-    const auto places = [this] {
-        said();
-        type("(places)\n");
-        return said();
-    };
-    for (const auto& [draw, round] : {std::pair<std::string, std::string>("PLINE", "PEDIT L S \n"),
-                                      {"PLINE", "PEDIT L F \n"},
-                                      {"3DPOLY", "PEDIT L S \n"}}) {
-        type(draw + " 0,0 10,-8 10,10 20,10 \n" + round);
-        const std::string wanted = places();
-        type("MOVE L  0,0 0,5\n");
-        const std::string higher = places();
-        type("ERASE L \n" + draw + " 0,0 10,0 10,10 20,10 \n" + round +
-             "(each '(lambda (e at) (if (equal at '(10 0 0) 1e-6) (put e '(10 -8 0)))))\n");
-        EXPECT_EQ(places(), wanted) << draw << round;
-        type("(each '(lambda (e at) (put e (mapcar '+ at '(0 5 0)))))\n");
-        EXPECT_EQ(places(), higher) << draw << round;
-        type("ERASE L \n");
-    }
-    type("PLINE 0,0 10,0 10,10 0,10 C PEDIT L F \n");
-    const std::string before = places();
-    type("(each '(lambda (e at) (put e (mapcar '+ at '(0 5 0))) (command \"_.REDRAW\")))\nMOVE L  0,5 0,0\n");
-    EXPECT_EQ(places(), before) << "with commands in between";
-    type("(progn (each '(lambda (e at) (if (equal at '(10 10 0) 1e-6) (put e '(20 20 0))))) "
-         "(command \"_.AREA\" \"_O\" (entlast)) (setq area (getvar \"AREA\")))\nAREA O L\n");
-    expectAnswer("(equal area (getvar \"AREA\") 1e-6)", "T"); // what a command measures has followed
-    type("(progn (command \"_.3DMESH\" 4 4) (foreach x '(0 1 2 3) (foreach y '(0 1 2 3)\n"
-         "(command (list x y (* x y))))))\nPEDIT L S \n(setq n 0)\n(each '(lambda (e at)\n"
-         "(if (< (setq n (1+ n)) 99) (progn (put e (mapcar '+ at '(0 5 0))) (command \"_.REDRAW\")))))\n");
-    expectAnswer("(max n)", "52"); // else it would go on for ever
-    type("(progn (each '(lambda (e at) (if (equal at '(1 6 1) 1e-6) (put e '(1 6 9))))) (setq mesh "
-         "(entlast))\n"
-         "(command \"_.COPY\" mesh \"\" '(0 0 0) '(0 0 0)))\n");
-    const std::string copied = places();
-    type("ERASE L \n");
-    EXPECT_EQ(copied, places()) << "what a command copies has followed";
 }
 
 // The command asks for the places that a click would have given.
@@ -258,21 +193,6 @@ TEST_F(DrawingPrograms, ChangeRecords)
                  "ENTMAKEX: (310 . \"A1B\") isn't a group, such as (8 . \"0\").");
 }
 
-// Group 11 says where the text of a dimension is, and how a note is turned; others say the same.
-TEST_F(DrawingPrograms, PlaceTheTextsOfDimensionsAndTurnNotes)
-{
-    type(
-        "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 24 0 0) (10 0 4 0))) old (entget d) "
-        "new (subst '(11 30 9 0) (assoc 11 old) old))\n(defun place (l) (entmod l) (assoc 11 (entget d)))\n");
-    expectAnswer("(progn (entmod new) (place (subst '(1 . \"x\") (assoc 1 new) new)))", "(11 30.0 9.0 0.0)");
-    expectAnswer("(place old)", "(11 12.0 4.0 0.0)");
-    expectAnswer("(place (list (cons -1 d) '(11 30 9 0)))", "(11 30.0 9.0 0.0)");
-    expectAnswer("(place (subst '(70 . 32) '(70 . 160) (entget d)))", "(11 12.0 4.0 0.0)");
-    type("(setq e (entget (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1) (1 . \"note\")))))\n"
-         "(entmod (subst '(11 0 -1 0) (assoc 11 e) e))\n");
-    expectAnswer("(angtos (cdr (assoc 50 (entget (entlast)))) 0 1)", "\"270.0\"");
-}
-
 TEST_F(DrawingPrograms, MakeGroupsAndDictionariesWithWhatTheyHold)
 {
     type("LINE 0,0 9,0 \n(setq a (entlast))\nLINE 0,5 9,5 \n(setq b (entlast) ends '((0 . \"GROUP\") (100 . "
@@ -344,24 +264,6 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
     type("(entmake '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0) (8 . \"NEW\")))\n");
     expectAnswer("(cdr (assoc 6 (tblsearch \"LAYER\" \"NEW\")))", "\"Continuous\"");
     expectAnswer("(entmod (append (entget (entlast)) '((77 . 1))))", "nil"); // which circles don't have
-}
-
-// A symbol of a reference names its block as its own drawing does.
-TEST_F(DrawingPrograms, GetNoOtherBlockInPlaceOfAReferences)
-{
-    const TemporaryFolder folder;
-    const std::string site = folder.path() + "/site.dwg",
-                      door = "-BLOCK\nDOOR\n0,0\nL\n\n-INSERT\nDOOR\n10,10 1 1 0\n";
-    type("CIRCLE 0,0 5\n" + door + "SAVEAS\n\n" + site + "\nNEW\n\nLINE 0,0 3,0 \n" + door + "-XREF A " +
-         site +
-         "\n0,0 1 1 0\nZOOM E\n(setq theirs (entget (car (last (nentselp '(15 10))))) bare nil)\n"
-         "(foreach g (reverse theirs) (if (not (member (car g) '(-1 5 330))) (setq bare (cons g bare))))\n");
-    expectAnswer("(entmake theirs)", "nil");
-    expectAnswer("(entmake bare)", "nil");
-    expectAnswer("(cdr (assoc 0 (entmake (entget (entlast)))))", "\"INSERT\"");
-    type("CIRCLE 0,0 5\nZOOM E\n-BLOCK\nDOOR\nY\n0,0\nL\n\n(setq theirs (entget (car (last (nentselp '(15 "
-         "10))))))\n");
-    expectAnswer("(cdr (assoc 2 (entmake theirs)))", "\"DOOR\""); // it looks as theirs now
 }
 
 TEST_F(DrawingPrograms, AnswerCommandsBitByBit)
@@ -1116,10 +1018,6 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
         "(progn (entmod (subst '(11 30 0 0) (assoc 11 (entget l)) (entget l))) (cdr (assoc 1 (entget "
         "a))))",
         "\"30\"");
-    type("(foreach new '(\"fixed\" \"=A1+1\") (setq d (entget b)) "
-         "(entmod (subst (cons 1 new) (assoc 1 (cdr (member (assoc 1 d) d))) d)))\nREGEN\n");
-    expectAnswer(cellsOf("b"), "(\"30\" \"31\" \"= 5 m\")");
-
     // What has no answer yet gets one when somebody corrects the list, but a motor keeps its name.
     type("(setq c (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 5) (171 . 1) (1 . \"120 500\") "
          "(171 . 1) (1 . \"=SUM(A1:A1)\") (171 . 1) (1 . \"=A1+1\") (171 . 1) (1 . \"=A1+K2\") (171 . 1) (1 "
@@ -1133,48 +1031,65 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
     }
 }
 
-TEST_F(DrawingPrograms, ChangeObjectsWithTheirOwnLists)
+// A room whose floor, dimension and labels go on following it.
+TEST_F(DrawingPrograms, ChangeNothingByWritingBackWhatTheyWereTold)
 {
-    type("(setq table (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 2) (171 . 1) (175 . 2) (1 . "
-         "\"b\") (309 . \"second\") (171 . 1))) before (entget table))\n(entmod before)\n");
-    expectAnswer("(equal before (entget table))", "T");
-    type("(entmod (subst '(175 . 1) '(175 . 2) before))\n");
-    expectAnswer("(cdr (assoc 175 (entget table)))", "nil"); // no longer merged
-    type("CIRCLE 0,0 1\n(setq gaps (entmakex (list '(0 . \"BREAKDATA\") '(100 . \"ZrDbBreakData\") (cons 331 "
-         "(entlast)))) before (entget "
-         "gaps))\n(entmod before)\n");
-    expectAnswer("(if (assoc 331 before) (equal before (entget gaps)))", "T");
+    type("PLINE 0,0 10,0 10,5 0,5 C\n(setq room (entlast))\n-HATCH P\nSOLID\nS\n!room\n\n\n"
+         "(setq floor (entlast) field (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "room))) \">%).Area \\\\f \\\"%lu2%pr0\\\">%\"))\n"
+         "(setq label (entmakex (list '(0 . \"MTEXT\") '(10 1 4 0) '(40 . 0.5) (cons 1 field))))\n"
+         "(setq table (entmakex (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 3) '(171 . 1) '(175 . "
+         "2) (cons 1 field) '(171 . 1) '(171 . 1) '(1 . \"=A1*2\"))))\n"
+         "(setq width (entmakex (list '(0 . \"DIMENSION\") '(70 . 1) '(13 0 0 0) '(14 10 0 0) '(10 0 -1 "
+         "0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 width) '(90 . 3) "
+         "'(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 room) '(91 . 1) "
+         "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 room) '(91 . 1)))\n"
+         "(setq all (list room floor label table width))\n"
+         "(defun same (e / told) (setq told (entget e)) (and (entmod told) (equal told (entget e))))\n"
+         "(defun texts (e) (apply 'append (mapcar '(lambda (g) (if (= 1 (car g)) (list (cdr g)))) (entget "
+         "e))))\n");
+    expectAnswer("(mapcar 'same all)", "(T T T T T)");
+    type("(foreach e all (entmod (append (entget e) '((62 . 1)))))\nSTRETCH C 9,-1 11,6 \n0,0 10,0\n");
+    expectAnswer("(mapcar '(lambda (e) (cdr (assoc 62 (entget e)))) all)", "(1 1 1 1 1)");
+    expectAnswer("(append (texts label) (texts table) (list (cdr (assoc 42 (entget width)))))",
+                 "(\"100\" \"100\" \"200\" 20.0)");
+    type("AREA O !floor\n");
+    expectAnswer("(getvar \"AREA\")", "100.0");
 }
 
-// They go on with what they have read, while the drawing has changed.
-TEST_F(DrawingPrograms, CutNothingOffWithAnOlderList)
+TEST_F(DrawingPrograms, ChangeObjectsByTheLastGroupOfEachKind)
 {
-    type("PLINE 0,0 10,0 10,5 0,5 C\n(setq room (entlast) alone (entget room))\n-HATCH "
-         "P\nSOLID\nS\n!room\n\n\n"
-         "(setq floor (entlast) field (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 alone)) "
-         "\">%).Area \\\\f \\\"%lu2%pr0\\\">%\"))\n"
-         "(setq label (entmakex (list '(0 . \"MTEXT\") '(10 1 4 0) '(40 . 0.5) (cons 1 field))))\n"
-         "(setq table (entmakex (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 2) '(171 . 1) "
-         "(cons 1 field) '(171 . 1) (cons 1 field))))\n"
-         "(defun texts (e) (apply 'append (mapcar '(lambda (g) (if (= 1 (car g)) (list (cdr g)))) (entget "
-         "e))))\n"
-         "(defun areas () (command \"AREA\" \"O\" floor) (list (getvar \"AREA\") (texts label) (texts "
-         "table)))\n"
-         "(defun paint (old) (entmod (append old '((62 . 3)))))\n");
-    const auto expectAreas = [this](const std::string& all) {
-        type("(setq all (areas))\n");
-        expectAnswer("(list all)", "(" + all + ")");
+    type("(defun groups (codes) (mapcar '(lambda (g) (cdr (assoc g (entget e)))) codes))\n"
+         "-LAYER N X,Y\n\n-LAYOUT N Layout2\n");
+    const std::string circle = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (370 . "
+                               "50))) l (entget e))\n",
+                      polyline = "PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
+                      lines = "-ATTDEF M\n\nT\n\na\n\n0,0 2.5 0\n(setq e (entlast) l (entget e))\n";
+    const struct {
+        std::string drawn, program, codes, wanted;
+    } cases[] = {
+        {circle, "(entmod (append l '((40 . 7.0) (8 . \"X\") (370 . 30))))", "40 8 370", "7.0 \"X\" 30"},
+        {circle, "(entmod (append l '((8 . \"X\") (8 . \"Y\"))))", "8", "\"Y\""},
+        {circle, "(entmod (cons '(40 . 7.0) l))", "40", "5.0"},
+        {circle, "(entmod (list (cons -1 e) '(40 . 7.0)))", "40 62", "7.0 5"},
+        {circle, "(setq other e e (entmakex l)) (entmod (list (cons -1 other) (cons -1 e) '(62 . 1)))", "62",
+         "1"},
+        {circle, "(setq e (entmakex (append l '((8 . \"X\") (40 . 7.0)))))", "8 40", "\"X\" 7.0"},
+        {circle, "(entmod (append l '((67 . 1))))", "410", "\"Layout1\""},
+        {circle, "(entmod (append l '((67 . 1) (410 . \"Layout2\"))))", "410", "\"Layout2\""},
+        {circle, "(setq e (entmakex (append l '((410 . \"Layout2\")))))", "67 410", "1 \"Layout2\""},
+        {polyline, "(entmod (append l '((70 . 1) (8 . \"X\"))))", "70 8 90", "1 \"X\" 3"},
+        {"(setq e (tblobjname \"LAYER\" \"X\") l (entget e))\n", "(entmod (append l '((62 . 3))))", "62",
+         "3"},
+        // These end with an object that tells their text, height and place once more.
+        {lines, "(entmod (append l '((1 . \"b\") (62 . 1))))", "1 62", "\"b\" 1"},
     };
-    type("ERASE !floor\n\n(paint (entget room))\nOOPS\n"); // no list names it meanwhile
-    type(
-        "(setq lists (mapcar 'entget (list label table)))\n(paint alone)\nSTRETCH C 9,-1 11,6\n\n0,0 10,0\n");
-    type("(mapcar 'paint lists)\n");
-    expectAreas("(100.0 (\"100\") (\"100\" \"100\"))");
-    type("STRETCH C 19,-1 21,6\n\n0,0 20,0\n");
-    expectAreas("(200.0 (\"200\") (\"200\" \"200\"))");
-    type(
-        "(foreach e (list label table) (entmod (subst '(1 . \"sold\") '(1 . \"200\") (entget e))))\nREGEN\n");
-    expectAreas("(200.0 (\"sold\") (\"sold\" \"sold\"))");
+    for (const auto& [drawn, program, codes, wanted] : cases) {
+        SCOPED_TRACE(program);
+        type(drawn + "(progn " + program + ")\n");
+        expectAnswer("(groups '(" + codes + "))", "(" + wanted + ")");
+    }
 }
 
 // On a plan that is seen turned, upright walls are read from the right.
@@ -1199,50 +1114,6 @@ TEST_F(DrawingPrograms, MakeDimensionsThatAreReadAsThePlanIsSeen)
                 expectAnswer("(list h)", "(nil)");
         }
     }
-}
-
-TEST_F(DrawingPrograms, LeaveWhatFollowsOthersThereWithAnOlderList)
-{
-    type("PLINE 0,0 10,0 10,5 0,5 C\n(setq p (entlast))\n-HATCH P\nSOLID\nS\n!p\n\n\n(setq h (entlast))\n"
-         "(setq d (entmakex (list '(0 . \"DIMENSION\") '(70 . 1) '(13 0 0 0) '(14 10 0 0) '(10 0 -1 0))))\n"
-         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) "
-         "'(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 1) "
-         "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 p) '(91 . 1)))\n"
-         "(defun sizes () (command \"AREA\" \"O\" h) (list (getvar \"AREA\") (cdr (assoc 42 (entget d)))))\n"
-         "(setq lists (list (entget h) (entget d)))\nSTRETCH C 9,-1 11,6\n\n0,0 10,0\n");
-    type("(foreach old lists (entmod (append old '((62 . 1)))))\n(setq all (sizes))\n");
-    expectAnswer("(list all)", "((100.0 20.0))");
-    type("STRETCH C 19,-1 21,6\n\n0,0 10,0\n(setq all (sizes))\n");
-    expectAnswer("(list all)", "((150.0 30.0))");
-    expectAnswer("(mapcar '(lambda (e) (cdr (assoc 62 (entget e)))) (list h d))", "(1 1)");
-
-    // Their lists name each other.
-    expectAnswer("(mapcar '(lambda (e) (sslength (ssget \"_X\" (list (cons 330 e))))) "
-                 "(list h (cdr (assoc 330 (member '(102 . \"}\") (entget p))))))",
-                 "(1 3)");
-
-    // What a program has changed itself it can take back.
-    type("(setq old (entget d))\n(entmod (subst '(14 30 5 0) (assoc 14 old) old))\n(entmod old)\n");
-    expectAnswer("(cdr (assoc 14 (entget d)))", "(30.0 0.0 0.0)");
-
-    // And what it sets in an older list lies there.
-    type("(setq old (entget d))\nMOVE !p\n\n0,0 0,50\n(entmod (subst '(10 0 70 0) (assoc 10 old) old))\n");
-    expectAnswer("(mapcar '(lambda (n) (caddr (assoc n (entget d)))) '(10 13))", "(70.0 50.0)");
-}
-
-TEST_F(DrawingPrograms, LeaveLeadersAtTheirNotesAndViewportsInTheirOutlinesWithAnOlderList)
-{
-    type("(setq note (entmakex '((0 . \"MTEXT\") (10 9 6 0) (40 . 1) (1 . \"top\"))))\n"
-         "(setq e (entmakex (list '(0 . \"LEADER\") '(10 3 0 0) '(10 8 6 0) (cons 340 note))) old (entget "
-         "e))\n"
-         "MOVE !note\n\n0,0 0,2\n(entmod (append old '((62 . 1))))\n");
-    expectAnswer("(caddr (assoc 10 (reverse (entget e))))", "8.0");
-    type("COPY !e \n0,0 20,0\n\n(entmod (append (entget (entlast)) '((62 . 1))))\n"); // it has no note
-    expectAnswer("(cadr (assoc 10 (reverse (entget (entlast)))))", "28.0");
-    type("-LAYOUT S Layout1\nPLINE 0,0 10,0 10,10 0,10 C\n(setq o (entlast))\nMVIEW O !o\n"
-         "(setq e (ssname (ssget \"X\" (list '(0 . \"VIEWPORT\") (cons 340 o))) 0) old (entget e))\n"
-         "MOVE !o\n\n0,0 5,0\n(entmod (append old '((62 . 1))))\n");
-    expectAnswer("(cdr (assoc 10 (entget e)))", "(10.0 5.0 0.0)");
 }
 
 TEST_F(DrawingPrograms, WalkOnceThroughTheModelAndTheSheet)
@@ -1406,137 +1277,6 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         }
 }
 
-// Programs write what they change before or behind what they were told, and leave that in the list.
-TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
-{
-    type("(defun groups (codes) (mapcar '(lambda (g) (cdr (assoc g (entget e)))) codes))\n"
-         "(defun before (g l) (if (= (caar l) (car g)) (cons g l) (cons (car l) (before g (cdr l)))))\n"
-         "(defun behind (g l) (if (= (caar l) (car g)) (cons (car l) (cons g (cdr l))) (cons (car l) (behind "
-         "g (cdr l)))))\n"
-         "(defun first (g l) (append (list (car l) (cadr l) g) (cddr l)))\n"
-         "(defun end (g l) (append l (list g)))\n-LAYER N X,Y\n\n");
-    const std::string circle = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (370 . "
-                               "50) (420 . 255))) l (entget e))\n",
-                      polyline = "PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
-                      text = "(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"a\"))) l "
-                             "(entget e))\n",
-                      columns = "(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"a\") "
-                                "(101 . \"Embedded Object\") (40 . 9.0) (41 . 3.0) (71 . 1) (72 . 2) "
-                                "(44 . 9.0) (45 . 1.0)))"
-                                " l (entget e))\n",
-                      lines = "-ATTDEF M\n\nT\n\na\n\n0,0 2.5 0\n(setq e (entlast) l (entget e))\n";
-    const struct {
-        std::string drawn, program, codes, wanted;
-    } cases[] = {
-        {circle, "(entmod (append l '((40 . 7.0) (8 . \"X\") (370 . 30))))", "40 8 370", "7.0 \"X\" 30"},
-        {circle, "(entmod (first '(40 . 7.0) (first '(8 . \"X\") (first '(370 . 30) l))))", "40 8 370",
-         "7.0 \"X\" 30"},
-        {circle, "(entmod (cons '(40 . 7.0) (cons '(8 . \"X\") l)))", "40 8", "7.0 \"X\""},
-        {circle, "(entmod (before '(8 . \"X\") l)) (entmod (before '(8 . \"Y\") l))", "8", "\"Y\""},
-        {circle, "(entmod (before '(40 . 7.0) (behind '(10 1.0 2.0 0.0) (behind '(8 . \"X\") l))))",
-         "40 10 8", "7.0 (1.0 2.0 0.0) \"X\""},
-        {circle, "(entmod (setq l (end '(40 . 7.0) l))) (entget e) (entmod l)", "40", "7.0"},
-        {circle,
-         "(setq c (entget (entmakex (subst '(40 . 7.0) (assoc 40 l) l)))) (entmod (before (assoc 40 c) l))",
-         "40", "7.0"}, // what another object has
-        {circle, "(entmod (first '(40 . 7.0) l)) (entmod (first '(40 . 8.0) l))", "40", "8.0"},
-        {circle, "(entmod (end '(40 . 7.0) l)) (entmod (end '(40 . 8.0) l))", "40", "8.0"},
-        {circle, "(entmod (setq l (end '(8 . \"X\") l))) (entmod (end '(8 . \"Y\") l))", "8", "\"Y\""},
-        {circle, "(entmod (setq l (end '(8 . \"X\") l))) (entmod (end '(370 . 30) l))", "8 370", "\"X\" 30"},
-        {"LINE 0,0 9,9 \n(setq e (entlast) l (entget e))\n", "(entmod (append l '((8 . \"X\") (62 . 1))))",
-         "8 62", "\"X\" 1"},
-        {circle,
-         "(entmod (append l '((10 1 1 0) (40 . 7.0)))) (entmod (first '(10 2 2 0) (first '(40 . 8.0) l)))",
-         "10 40", "(2.0 2.0 0.0) 8.0"},
-        {polyline, "(entmod (append l '((8 . \"X\") (90 . 4) (10 9 9) (40 . 1.0) (41 . 1.0))))", "8 90",
-         "\"X\" 4"},
-        {polyline, "(entmod (append l '((8 . \"X\") (43 . 0.5))))", "8 43", "\"X\" 0.5"},
-        {text, "(entmod (append l '((1 . \"b\") (10 5 5 0))))", "1 10", "\"b\" (5.0 5.0 0.0)"},
-        {"TEXT 1,1 2 0 hello\n\n(setq e (entlast) l (entget e))\n",
-         "(entmod (append l '((72 . 1) (11 5 5 0) (73 . 2))))", "72 11 73", "1 (5.0 5.0 0.0) 2"},
-        {circle, "(setq e (entmakex (append l '((8 . \"X\") (40 . 7.0)))))", "8 40", "\"X\" 7.0"},
-        {circle, "(setq e (entmakex (append (cdr l) '((8 . \"X\") (410 . \"Layout1\")))))", "8 410",
-         "\"X\" \"Layout1\""},
-        {circle, "(entmod (subst '(62 . 256) (assoc 62 l) l))", "420",
-         "255"}, // which counts beside any number
-        {circle, "(setq e (entmakex (cdr (first '(40 . 7.0) l))))", "40", "7.0"},
-        {"(setq e (tblobjname \"LAYER\" \"X\") l (entget e))\n", "(entmod (end '(62 . 3) l))", "62", "3"},
-        {polyline, "(entmod (append l '((70 . 1) (8 . \"X\"))))", "70 8 90", "1 \"X\" 3"},
-        {text,
-         "(entmod (append (reverse (cdr (member '(1 . \"a\") (reverse l)))) '((3 . \"b\") (3 . \"c\") (1 . "
-         "\"a\"))))",
-         "1", "\"bca\""}, // parts of one
-        // These end with an object that tells their text, height and place once more.
-        {lines, "(entmod (list (cons -1 e) '(1 . \"b\") '(40 . 5.0) '(62 . 1)))", "1 40 62", "\"b\" 5.0 1"},
-        {lines, "(entmod (append (subst '(1 . \"b\") '(1 . \"a\") l) '((40 . 5.0) (11 5 5 0) (62 . 1))))",
-         "1 40 11 62", "\"b\" 5.0 (5.0 5.0 0.0) 1"},
-        {lines, "(setq e (entmakex (append l '((1 . \"b\") (62 . 1)))))", "1 62", "\"b\" 1"},
-        {columns, "(entmod (append l '((40 . 5.0) (62 . 1))))", "40 62", "5.0 1"},
-        {columns, "(entmod (list (cons -1 e) '(40 . 5.0) '(10 5 5 0)))", "40 10", "5.0 (5.0 5.0 0.0)"},
-    };
-    for (const auto& [drawn, program, codes, wanted] : cases) {
-        SCOPED_TRACE(program);
-        type(drawn + "(progn " + program + ")\n");
-        expectAnswer("(groups '(" + codes + "))", "(" + wanted + ")");
-    }
-}
-
-// Lists tell the points that a spline goes through, and those that pull it.
-TEST_F(DrawingPrograms, MoveSplinesByThePointsThatTheyGoThrough)
-{
-    type("(setvar \"SPLKNOTS\" 2)\nSPLINE 0,0 5,5 20,0 15,-5 \n(setq e (entlast))\n"
-         "(defun move (f) (entmod (mapcar '(lambda (g) (if (= (car g) 11) (cons 11 (f (cdr g))) g)) (entget "
-         "e))))\n"
-         "(defun up (p) (mapcar '+ p '(0 5 0)))\n(defun down (p) (mapcar '- p '(0 5 0)))\n"
-         "(defun ends () (mapcar '(lambda (l) (caddr (assoc 10 l))) (list (entget e) (reverse (entget "
-         "e)))))\n");
-    type("(move up)\n");
-    expectAnswer("(ends)", "(5.0 0.0)");
-    type("(move down)\n");
-    expectAnswer("(ends)", "(0.0 -5.0)");
-    type("(entmod (subst '(11 15.0 -6.0 0.0) '(11 15.0 -5.0 0.0) (entget e)))\n");
-    expectAnswer("(append (ends) (list (cdr (assoc 75 (entget e)))))", "(0.0 -6.0 2)");
-    type("(entmod (subst '(12 0.0 1.0 0.0) (assoc 12 (entget e)) (entget e)))\n");
-    expectAnswer("(cadr (cadr (member (assoc 10 (entget e)) (entget e))))", "0.0"); // it begins upwards
-    // By those that pull it: the others would take it back as soon as one of them is moved.
-    type("(entmod (subst '(10 15.0 -9.0 0.0) '(10 15.0 -6.0 0.0) (entget e)))\n");
-    expectAnswer("(append (ends) (list (cdr (assoc 74 (entget e)))))", "(0.0 -9.0 0)");
-}
-
-// Lists of what lies on sheets tell it twice: 67 is 1, and 410 names the sheet.
-TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
-{
-    type("(defun with (g) (subst g (assoc (car g) l) l))\n"
-         "(defun place (o) (cdr (assoc 410 (entget o))))\n");
-    const struct {
-        const char *drawn, *changed, *place;
-    } cases[] = {
-        {"(67 . 0)", "(append l '((67 . 1)))", "Layout1"},
-        {"(67 . 0)", "(append l '((67 . 1) (410 . \"Layout2\")))", "Layout2"},
-        {"(67 . 0)", "(with '(410 . \"Layout2\"))", "Layout2"},
-        {"(67 . 1)", "(with '(410 . \"Model\"))", "Model"},
-        {"(67 . 1)", "(append l '((67 . 0) (410 . \"Model\")))", "Model"},
-        {"(67 . 1) (410 . \"Layout2\")", "(append l '((410 . \"Model\")))", "Model"},
-    };
-    type("-LAYOUT N Layout2\n");
-    for (const auto& [drawn, changed, place] : cases) {
-        type("(setq e (entmakex '((0 . \"LINE\") " + std::string(drawn) +
-             " (10 0 0 0) (11 5 5 0))) l (entget e))\n(progn (entmod (setq l " + changed +
-             ")) (entmod (append l '((62 . 1)))) (setq copy (entmakex l)))\n");
-        const std::string there = "\"" + std::string(place) + "\"";
-        expectAnswer("(list (place e) (place copy))", "(" + there + " " + there + ")");
-    }
-    type("(setq e (entmakex '((0 . \"LINE\") (67 . 1) (10 0 0 0) (11 5 5 0))) l (entget e))\n"
-         "(progn (entmod (setq l (with '(67 . 0)))) (entmod (append l '((62 . 1)))))\n");
-    expectAnswer("(place e)", "\"Model\"");
-    for (const char* const sheet : {"(67 . 1)", "(67 . 1) (410 . \"Layout1\")",
-                                    "(67 . 0) (410 . \"Layout1\")"}) { // before those of the model
-        type("(setq copy (entmakex (append '((0 . \"LINE\") " + std::string(sheet) +
-             " (8 . \"0\")) (cdddr (entget e)))))\n");
-        expectAnswer("(place copy)", "\"Layout1\"");
-    }
-}
-
 TEST_F(DrawingPrograms, ChangeBlocksByTheirLists)
 {
     type("LINE 2,0 5,0 \n-BLOCK\nB\n0,0\nL\n\n-INSERT\nB\n0,0\n1\n1\n0\n(setq e (entlast) b (tblobjname "
@@ -1548,26 +1288,6 @@ TEST_F(DrawingPrograms, ChangeBlocksByTheirLists)
     type("ZOOM E\n");
     expectAnswer("(getvar \"EXTMIN\")", "(0.0 0.0 0.0)");                                        // drawn anew
     expectAnswer("(entmod (append (entget (cdr (assoc 330 (entget b)))) '((280 . 1))))", "nil"); // the table
-}
-
-TEST_F(DrawingPrograms, HearWhichGroupsStayAsTheyWere)
-{
-    type(
-        "(setq e (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 24 0 0) (10 0 4 0))) l (entget e))\n"
-        "(defun try (l) (entmod (subst '(42 . 30.0) (assoc 42 l) l)))\n"); // what it measures
-    for (const auto& [program, answer] :
-         {std::pair("(try l)", "\nnil\n"),
-          {"(if (try (cons '(8 . \"X\") l)) (cdr (assoc 8 (entget e))))", "\n\"X\"\n"}}) {
-        said();
-        type(std::string(program) + "\n");
-        const std::string text = said();
-        EXPECT_NE(text.find("Group 42 of DIMENSION"), std::string::npos) << text;
-        EXPECT_NE(text.find(answer), std::string::npos) << text;
-    }
-    // Nor is there anything to say where a program writes what is there, or two points of a left text.
-    type("(entmod (subst '(42 . 24.0) (assoc 42 l) l))\nTEXT 1,1 2 0 a\n\n(setq l (entget (entlast)))\n"
-         "(entmod (subst '(10 5 5 0) (assoc 10 l) (subst '(11 5 5 0) (assoc 11 l) l)))\n");
-    EXPECT_FALSE(hasSaid("stays as it was"));
 }
 
 TEST_F(DrawingPrograms, MakeObjectsWhereTheUserDraws)

@@ -314,8 +314,6 @@ static bool hasFlatVertices(const resbuf* list)
 Value groupsOf(const resbuf* list)
 {
     constexpr short vertex = 10;
-    static std::uint32_t source = 0;
-    source = (source + 1) % zr::lisp::firstSource;
     const bool isFlat = hasFlatVertices(list);
     ListBuilder groups;
     for (; list; list = list->next) {
@@ -325,10 +323,8 @@ Value groupsOf(const resbuf* list)
             break;
         }
         const double* const point = list->value.pointValue;
-        ListBuilder group;
-        group.add(code);
-        group.end(isFlat && list->restype == vertex ? Value(point[0], Value(point[1], {})) : single(*list));
-        groups.add(group.take(zr::lisp::firstSource + source));
+        groups.add(Value(code, isFlat && list->restype == vertex ? Value(point[0], Value(point[1], {}))
+                                                                 : single(*list)));
     }
     return groups.take();
 }

@@ -10,7 +10,6 @@
 #include "listprograms/private/refusals.h"
 #include "scripting/application_input.h"
 #include "scripting/object_lists.h"
-#include "scripting/written_change.h"
 #include "selection/message_names.h"
 #include "variables/asymb.h"
 
@@ -57,33 +56,6 @@ Value failOfGroups(Interpreter& interpreter, const Value& groups)
     return interpreter.failOfKind(Message::AListOfGroups, groups);
 }
 
-const Value* groupWith(int code, const Value& groups)
-{
-    for (const Value& each : Items(groups))
-        if (each.first().kind() == zr::lisp::Kind::Integer && each.first().integer() == code)
-            return &each;
-    return nullptr;
-}
-
-// An object's old groups were told together with its name, or its type where a program makes a copy.
-WrittenGroups writtenGroups(const Value& groups, const resbuf* typed)
-{
-    constexpr int extendedData = -3;
-    WrittenGroups written;
-    const Value* told = groupWith(-1, groups);
-    if (!told || !told->source())
-        told = groupWith(0, groups);
-    const bool isAllWritten = !told || !told->source(); // such as a name and what changes
-    for (const Value& each : Items(groups)) {
-        if (!typed || typed->restype == extendedData)
-            break;
-        if (isAllWritten || each.source() != told->source())
-            written.insert(typed);
-        typed = typed->next;
-    }
-    return written;
-}
-
 struct Request {
     const wchar_t* name;
     int (*run)(const resbuf* groups, zds_name* made);
@@ -101,13 +73,8 @@ template <const Request& request> Value takeGroups(Interpreter& interpreter, Arg
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
         return failOfGroups(interpreter, arguments[0]);
-    const WrittenGroups written = writtenGroups(arguments[0], groups.get());
-    takeWrittenGroups(groups.get(), written);
-    const WrittenChange change(groups.get(), &request == &changes ? written : WrittenGroups());
     ol_errno = 0;
-    int status = request.run(groups.get(), &name);
-    if (status == ListStatus::Normal)
-        status = change.end();
+    const int status = request.run(groups.get(), &name);
     if (status == ListStatus::Normal)
         return &request == &makesNamed ? named(name) : arguments[0];
     if (status != ListStatus::Keyword)

@@ -1,22 +1,17 @@
 // Reading and changing objects, and walking through the drawing.
 #include <algorithm>
-#include <cmath>
-#include <optional>
 #include <set>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "base/old_globals.h"
-#include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
-#include "database/exchange/kinds/viewport_fields.h"
 #include "database/hatch_patterns.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
-#include "database/text/words_in_symbol.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -25,13 +20,9 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
-#include "database/ZrDbImpEntity.h"
-#include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -42,18 +33,11 @@
 #include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
-#include "scripting/left_curves.h"
-#include "scripting/left_texts.h"
-#include "scripting/listed_page.h"
 #include "scripting/message_names.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
-#include "scripting/private/told_blocks.h"
-#include "scripting/private/told_places.h"
-#include "scripting/private/told_values.h"
 #include "variables/system_variables.h"
-#include "viewports/annotation_scale.h"
 #include "viewports/layout_viewports.h"
 #include "window/viewport_services.h"
 
@@ -305,48 +289,6 @@ bool namesNoPattern(const ZrDbObject& object, const resbuf* list)
            zr::PatternFault::None;
 }
 
-// Lists tell the points that it goes through beside those that pull it. A program may change one kind alone.
-void shapeAsListed(ZrDbImpSpline& spline, const ZrDbImpSpline& before)
-{
-    const ZrDbImpSpline::Fit &fit = spline.fit, &old = before.fit;
-    const ZrGeNurbCurve3d &curve = spline.curve, &was = before.curve;
-    if (fit.points.empty() || old.points.empty())
-        return;
-    if (curve.points() != was.points() || curve.weights() != was.weights() ||
-        curve.knots().values() != was.knots().values()) {
-        if (fit.points == old.points)
-            spline.fit = {}; // it would jump back, as soon as one of them is moved
-        return;
-    }
-    const ZrGeVector3d way = fit.points.front() - old.points.front();
-    ZrDbImpSpline::Fit moved = old;
-    for (ZrGePoint3d& point : moved.points)
-        point += way;
-    if (fit == moved)
-        spline.curve.transformBy(ZrGeMatrix3d::translation(way));
-    else
-        spline.refit();
-}
-
-// Texts and dimensions are as large on paper as before, unless the program has given them a scale, too.
-void annotateAsShown(ZrDbViewport& viewport, const ZrDbViewport& before)
-{
-    constexpr double near = 1e-9;
-    const bool isScaled = std::fabs(viewport.customScale() / before.customScale() - 1) > near;
-    if (!isScaled || viewport.annotationScale() != before.annotationScale())
-        return;
-    updateViewportAnnotationScale(&viewport, zrdbAnnotationScaleOf(zr::scaleShownBy(viewport)).get());
-}
-
-// Lists tell how it is turned by a direction, and by an angle further back. A program may change the first
-// alone.
-void turnAsListed(ZrDbMText& text, const ZrGeVector3d& before, const resbuf* list)
-{
-    const resbuf* const way = itemOf(list, 11);
-    if (way && text.direction().isEqualTo(before))
-        text.setDirection({way->value.pointValue[0], way->value.pointValue[1], way->value.pointValue[2]});
-}
-
 int faultOfChange(const ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -392,54 +334,6 @@ ValueList wholeList(const ZrDbObject& object, const resbuf* list, bool& isPartia
     return ValueList(zrutCopyRb(list));
 }
 
-// What the object was before a list is read into it, and what this means beyond its groups.
-class ListedChange
-{
-public:
-    explicit ListedChange(ZrDbObject& object)
-        : m_object(object), m_before(isCompared(object) ? object.clone() : nullptr),
-          m_shown(zrdbShownText(&object))
-    {
-        if (const auto* const label = ZrDbAttribute::cast(&object))
-            m_words.emplace(*label);
-    }
-
-    Zorv::ErrorStatus settle(const resbuf* list) const
-    {
-        if (auto* const label = ZrDbAttribute::cast(&m_object))
-            if (const Zorv::ErrorStatus status = m_words->settle(*label); status != Zorv::eOk)
-                return status;
-        if (auto* const table = ZrDbTable::cast(&m_object))
-            ToldValues::ofDocument().settle(*table, before<ZrDbTable>());
-        else if (auto* const spline = ZrDbSpline::cast(&m_object))
-            shapeAsListed(*spline->impSpline(), *before<ZrDbSpline>().impSpline());
-        else if (auto* const viewport = ZrDbViewport::cast(&m_object))
-            annotateAsShown(*viewport, before<ZrDbViewport>());
-        else if (itemOf(list, typeCode)) // a list without one is no older one: it names what it changes
-            ToldValues::ofDocument().settle(m_object, m_shown);
-        if (auto* const page = ZrDbPlotSettings::cast(&m_object))
-            return settlePage(*page, before<ZrDbPlotSettings>());
-        if (auto* const text = ZrDbMText::cast(&m_object))
-            turnAsListed(*text, before<ZrDbMText>().direction(), list);
-        if (auto* const group = ZrDbGroup::cast(&m_object); group && itemOf(list, subclassCode))
-            setListedMembers(*group, list);
-        return Zorv::eOk;
-    }
-
-private:
-    static bool isCompared(const ZrDbObject& object)
-    {
-        return ZrDbTable::cast(&object) || ZrDbSpline::cast(&object) || ZrDbViewport::cast(&object) ||
-               ZrDbMText::cast(&object) || ZrDbPlotSettings::cast(&object);
-    }
-    template <class Kind> const Kind& before() const { return *Kind::cast(m_before.get()); }
-
-    ZrDbObject& m_object;
-    const std::unique_ptr<ZrRxObject> m_before;
-    const ZrString m_shown;
-    std::optional<zr::WordsInSymbol> m_words;
-};
-
 int change(ZrDbObject& object, const resbuf* list)
 {
     if (const int fault = faultOfChange(object, list); fault != ListError::None)
@@ -448,13 +342,10 @@ int change(ZrDbObject& object, const resbuf* list)
     const ValueList whole = wholeList(object, list, isPartial);
     if (!whole)
         return refuse(ListError::Missing, ListStatus::Rejected);
-    if (ZrDbDimension::cast(&object))
-        ToldPlaces::ofDocument().placeText(object.objectId(), presentGroups(object, list).get(), whole.get());
-    const ListedChange listed(object);
     BagInFiler filer(whole.get());
     Zorv::ErrorStatus status = object.dxfIn(&filer);
-    if (status == Zorv::eOk)
-        status = listed.settle(list);
+    if (auto* const group = ZrDbGroup::cast(&object); group && itemOf(list, subclassCode))
+        setListedMembers(*group, list);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
         status = object.setXData(data->next);
     return status == Zorv::eOk ? ListStatus::Normal
@@ -464,23 +355,20 @@ int change(ZrDbObject& object, const resbuf* list)
 // Between the model and the sheets.
 int moveToItsSpace(ZrDbObjectId id, const resbuf* list)
 {
-    const resbuf* const space = itemOf(list, 67);
-    const ZrString layout = listedLayout(list);
-    ZrDbObjectId block;
-    ZrString present;
+    const resbuf* const place = listedPlace(list);
+    ZrDbObjectId present;
     if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && !ZrDbViewport::cast(entity))
-        block = entity->ownerId();
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(block); owner && owner->isLayout())
-        if (const ZrDbObjectPointer<ZrDbLayout> own(owner->getLayoutId()); own)
-            present = own->getLayoutName();
-    if (present.empty() || present.equalsNoCase(layout))
+        present = entity->ownerId();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(present);
+    if (!place || !owner || !owner->isLayout())
         return ListStatus::Normal;
-    const ZrDbObjectId named = layout.empty() ? ZrDbObjectId() : blockOfLayout(layout);
-    const bool isInUse = block == curDwg->modelSpaceId() || block == curDwg->paperSpaceId();
-    if (named.isNull() && !(space && isInUse))
+    const bool isNamed = place->restype == 410,
+               isInUse = present == curDwg->modelSpaceId() || present == curDwg->paperSpaceId();
+    const ZrDbObjectId named = isNamed ? blockOfLayout(place->value.stringValue) : ZrDbObjectId();
+    if (isNamed ? named.isNull() || named == present : !isInUse)
         return ListStatus::Normal;
     const Zorv::ErrorStatus status =
-        named.isNull() ? moveEntityTo(id, space->value.shortValue == 1) : moveEntityTo(id, named);
+        isNamed ? moveEntityTo(id, named) : moveEntityTo(id, place->value.shortValue == 1);
     return status == Zorv::eOk ? ListStatus::Normal
                                : refuse(ListError::OfDrawing + status, ListStatus::Rejected);
 }
@@ -547,13 +435,8 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
         return nullptr;
     if (followsOthers(id))
         letFollowersFollow();
-    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
-        ToldValues::ofDocument().note(*object);
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
-    resbuf* const list = listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
-    ToldPlaces::ofDocument().note(id, list);
-    ToldBlocks::ofDocument().note(id);
-    return list;
+    return listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
 }
 
 void completeFromList(ZrDbObjectId id)
@@ -587,7 +470,7 @@ int zrdbEntMod(const resbuf* given)
 {
     const ValueList copy(zrutCopyRb(given));
     const resbuf* const list = copy.get();
-    const resbuf* const name = itemOf(list, nameCode);
+    const resbuf* const name = lastItemOf(list, nameCode);
     if (!name)
         return refuse(list ? ListError::Missing : ListError::EmptyList, ListStatus::Rejected);
     const ZrDbObjectId id = ownObjectNamed(&name->value.nameValue);
@@ -597,25 +480,19 @@ int zrdbEntMod(const resbuf* given)
         return refuse(fault, ListStatus::Rejected);
     if (const ZrRxClass* const kind = id.objectClass(); kind && kind->isDerivedFrom(ZrDbEntity::desc()))
         beginWithName(copy.get());
-    takeNewGroups(copy.get(), id);
+    takeLastGroups(copy.get());
     int status = ListStatus::Rejected;
-    const PlaceKeeper place(id, list);
     {
         const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
         if (object.openStatus() == Zorv::eOnLockedLayer)
             failed(ListError::LockedLayer);
         else if (object) {
-            noteTextsOf(*object);
-            noteCurveOf(*object);
             status = change(*object, list);
-            place.keepArea(*object);
             if (!object->reactors().isEmpty())
                 changedFollowed.insert(id);
         } else
             refuse(ListError::OfDrawing + object.openStatus());
     }
-    if (status == ListStatus::Normal)
-        place.follow();
     completeFromList(id);
     noteChangeInBlock(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;

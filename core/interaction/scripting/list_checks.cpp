@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 #include <span>
 #include <utility>
 #include <vector>
@@ -265,6 +266,29 @@ namespace
 {
 using Groups = std::map<int, std::vector<resbuf*>>; // by their codes, each in the order of the list
 
+constexpr int ofEntities[] = {6, 8, 48, 60, 62, 370, 420, 430, 440}; // no object inside of one has them
+
+// What a program appends belongs to the object, also where the list ends with another one inside of it.
+void takeOutOfInner(resbuf* list)
+{
+    constexpr int columnHeight = 46; // each column may have its own
+    while (list && list->next && list->next->restype != innerObjectCode)
+        list = list->next;
+    std::set<int> inner;
+    for (resbuf* last = list ? list->next : nullptr; last && last->next &&
+                                                     last->next->restype != extendedData &&
+                                                     last->next->restype < firstOfPrograms;) {
+        resbuf* const item = last->next;
+        if (isOneOf(ofEntities, item->restype) ||
+            (item->restype != columnHeight && !inner.insert(item->restype).second)) {
+            last->next = item->next;
+            item->next = list->next;
+            list = list->next = item;
+        } else
+            last = item;
+    }
+}
+
 Groups ownGroups(resbuf* list)
 {
     constexpr int braces = 102;
@@ -283,8 +307,7 @@ Groups ownGroups(resbuf* list)
 // Others may stand in a list several times on purpose.
 bool isSingleGroup(int code, const ZrString& type, const Groups& groups)
 {
-    static constexpr int ofPlace[] = {5, 67, classMark, 330, 360, 410},
-                         ofEntities[] = {6, 8, 48, 60, 62, 370, 420, 430, 440};
+    static constexpr int ofPlace[] = {5, 67, classMark, 330, 360, 410};
     static constexpr const wchar_t* plain[] = {L"DIMENSION", L"ELLIPSE",   L"XLINE",
                                                L"RAY",       L"TOLERANCE", L"LAYER",
                                                L"STYLE",     L"DIMSTYLE",  L"BLOCK_RECORD"};
@@ -315,89 +338,6 @@ ValueList copyOf(const resbuf& item)
     return ValueList(zrutCopyRb(&single));
 }
 
-// Which groups a program has written beside the old ones of an object.
-class RepeatedGroups
-{
-public:
-    RepeatedGroups(resbuf* list, const ZrString& type, ZrDbObjectId object) : m_list(list)
-    {
-        m_groups = ownGroups(list);
-        const Groups all = m_groups;
-        std::erase_if(m_groups, [&](const auto& group) {
-            return group.second.size() < 2 || !isSingleGroup(group.first, type, all);
-        });
-        if (m_groups.empty())
-            return;
-        m_now.reset(listOfObject(object, nullptr));
-        for (const auto& [code, present] : ownGroups(m_now.get()))
-            if (present.size() > 1)
-                m_groups.erase(code);
-    }
-
-    void takeNew() const
-    {
-        const std::map<int, const resbuf*> appended = appendedOnes();
-        for (const auto& [code, all] : m_groups) {
-            const auto last = appended.find(code);
-            take(last == appended.end() ? *all.front() : *last->second, all);
-        }
-    }
-
-    // Of several that are written in front of the old one, the first came last.
-    void takeWritten(const WrittenGroups& written) const
-    {
-        const auto isWritten = [&](const resbuf* group) { return written.contains(group); };
-        for (const auto& [code, all] : m_groups)
-            if (std::ranges::any_of(all, isWritten) && !std::ranges::all_of(all, isWritten))
-                take(isWritten(all.back()) ? *all.back() : **std::ranges::find_if(all, isWritten), all);
-    }
-
-private:
-    static void take(const resbuf& taken, const std::vector<resbuf*>& all)
-    {
-        for (resbuf* const each : all)
-            if (each != &taken)
-                std::swap(each->value, copyOf(taken)->value);
-    }
-
-    // What stands again behind the old groups. These follow each other as the object tells them.
-    std::map<int, const resbuf*> appendedOnes() const
-    {
-        std::map<int, const resbuf*> found;
-        const resbuf* told = m_now.get();
-        for (const resbuf* item = m_list; told && hasThree(item); item = item->next) {
-            const resbuf* const last = item->next->next;
-            const auto own = m_groups.find(last->restype);
-            if (const resbuf* const same = alikeFrom(told, item)) {
-                told = same->next;
-                found.clear();
-            } else if (own != m_groups.end() && own->second.front() != last) {
-                found[last->restype] = last;
-            }
-        }
-        return found;
-    }
-
-    static bool hasThree(const resbuf* item)
-    {
-        const resbuf* const third = item && item->next ? item->next->next : nullptr;
-        return third && third->restype != extendedData && third->restype != innerObjectCode;
-    }
-
-    static const resbuf* alikeFrom(const resbuf* told, const resbuf* three)
-    {
-        constexpr int farthest = 100; // groups that a program may have left out
-        for (int i = 0; i < farthest && hasThree(told); ++i, told = told->next)
-            if (told->restype == three->restype && told->next->restype == three->next->restype &&
-                told->next->next->restype == three->next->next->restype)
-                return told;
-        return nullptr;
-    }
-
-    const resbuf* m_list;
-    Groups m_groups;
-    ValueList m_now;
-};
 } // namespace
 
 void beginWithName(resbuf* list)
@@ -413,84 +353,35 @@ void beginWithName(resbuf* list)
             }
 }
 
-// A record or an entity, whose groups are known.
-static bool hasKnownGroups(const resbuf* list, ZrDbObjectId object)
+void takeLastGroups(resbuf* list)
 {
-    const ZrRxClass* const aClass = object.objectClass();
-    const auto isOf = [&](const ZrRxClass* kind) { return aClass && aClass->isDerivedFrom(kind); };
-    return itemOf(list, 0) && (isOf(ZrDbEntity::desc()) || isOf(ZrDbSymbolTableRecord::desc()));
+    takeOutOfInner(list);
+    const resbuf* const type = itemOf(list, 0);
+    const Groups groups = type ? ownGroups(list) : Groups();
+    for (const auto& [code, all] : groups)
+        if (all.size() > 1 && isSingleGroup(code, type->value.stringValue, groups))
+            for (resbuf* const each : all)
+                if (each != all.back())
+                    std::swap(each->value, copyOf(*all.back())->value);
 }
 
-ZrDbObjectId toldObject(const resbuf* list)
+const resbuf* lastItemOf(const resbuf* list, int code)
 {
-    ZrDbObjectId id;
-    if (const resbuf* const named = itemOf(list, -1))
-        zrdbGetObjectId(id, named->value.nameValue);
-    else if (const resbuf* const handle = itemOf(list, 5); handle && handle->value.stringValue)
-        curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle->value.stringValue));
-    return id;
-}
-
-// What programs append is meant for the whole, not for the object inside of it that its list ends with.
-static void moveAppendedOutOfInnerObject(resbuf* list, ZrDbObjectId object)
-{
-    resbuf* before = list;
-    while (before && before->next && before->next->restype != innerObjectCode)
-        before = before->next;
-    resbuf* const inner = before ? before->next : nullptr;
-    if (!inner)
-        return;
-    const ValueList now(listOfObject(object, nullptr));
-    const resbuf* told = itemOf(now.get(), innerObjectCode);
-    resbuf* last = inner;
-    while (told && told->next && last->next && last->next->restype == told->next->restype) {
-        told = told->next;
-        last = last->next;
+    const resbuf* last = nullptr;
+    while ((list = itemOf(list, code))) {
+        last = list;
+        list = list->next;
     }
-    resbuf *const appended = last->next, *end = last;
-    while (end->next && end->next->restype != extendedData)
-        end = end->next;
-    if (!told || told->next || end == last)
-        return;
-    last->next = std::exchange(end->next, inner);
-    before->next = appended;
+    return last;
 }
 
-void takeNewGroups(resbuf* list, ZrDbObjectId object)
+const resbuf* listedPlace(const resbuf* list)
 {
-    if (!hasKnownGroups(list, object))
-        return;
-    moveAppendedOutOfInnerObject(list, object);
-    RepeatedGroups(list, itemOf(list, 0)->value.stringValue, object).takeNew();
-}
-
-void takeWrittenGroups(resbuf* list, const WrittenGroups& written)
-{
-    const ZrDbObjectId object = written.empty() || !curDwg ? ZrDbObjectId() : toldObject(list);
-    if (hasKnownGroups(list, object))
-        RepeatedGroups(list, itemOf(list, 0)->value.stringValue, object).takeWritten(written);
-}
-
-ZrString listedLayout(const resbuf* list)
-{
-    const resbuf *space = nullptr, *layout = nullptr; // the last ones, as programs append theirs
-    for (const resbuf* item = list; item; item = item->next) {
-        space = item->restype == 67 ? item : space;
-        layout = item->restype == 410 ? item : layout;
-    }
-    if (!layout)
-        return {};
-    const ZrString name = layout->value.stringValue;
-    const bool isSheet = !name.equalsNoCase(zr::modelLayout),
-               isOnSheet = space && space->value.shortValue == 1;
-    if (!space || isSheet == isOnSheet)
-        return name;
-    // Lists of objects in the model come without a 67, others with one right before the layout. A second
-    // layout behind the classes is appended.
-    const bool isAppended = itemOf(list, 410) != layout && !itemOf(layout, classMark);
-    if (isAppended)
-        return name;
-    return isOnSheet && space->next != layout ? ZrString() : zr::modelLayout;
+    const resbuf* place = nullptr;
+    for (; list && list->restype != extendedData; list = list->next)
+        if (list->restype == 67 || list->restype == 410)
+            place = list;
+    return place;
 }
 
 int faultOf(const resbuf* list, const ZrString& type, ListUse use)

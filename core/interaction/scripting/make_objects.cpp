@@ -42,7 +42,6 @@
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
-#include "scripting/private/told_blocks.h"
 
 namespace
 {
@@ -392,8 +391,8 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
                 {},
                 partsThatFollow(type, list),
                 flagsOfParts(list)};
-    if (whole.made.isOnSheet || !itemOf(list, 67)) // 0 says little: some write it beside any layout
-        whole.made.layout = listedLayout(list);
+    if (const resbuf* const place = listedPlace(list); place && place->restype == 410)
+        whole.made.layout = place->value.stringValue;
     if (!ZrDbEntity::cast(whole.made.object.get()))
         return refuse(contents == ListContents::Entity ? ListError::Size : ListError::CantBeMade,
                       ListStatus::Rejected);
@@ -424,12 +423,9 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
         say(Message::TypeIsMissing);
         return refuse(ListError::UnknownGroup, ListStatus::Rejected);
     }
-    if (ToldBlocks::ofDocument().isOtherHere(copy.get()))
-        return refuse(ListError::BlockOfReference, ListStatus::Rejected);
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
-    if (const ZrDbObjectId told = toldObject(copy.get()); told.isValid())
-        takeNewGroups(copy.get(), told);
+    takeLastGroups(copy.get());
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);

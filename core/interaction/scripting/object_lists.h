@@ -3,8 +3,6 @@
 // tells why one failed.
 #pragma once
 
-#include <unordered_set>
-
 #include "base/Notice.h"
 #include "runtime/resbuf.h"
 #include "runtime/ZrDbObjectId.h"
@@ -23,10 +21,6 @@ extern Notice<ZrDbObjectId, bool /*isDone*/> blockIsMadeAnew;
 void dropUnfinishedBlock(); // of a program that has failed: what others make would go into it
 // The list begins with the object's name. Of the kinds that old programs know it may hold only what changes.
 int zrdbEntMod(const resbuf* list);
-// Before either: of a group that objects have once, what a program has written counts, wherever it stands
-// beside the old one. Who doesn't know which these are leaves it to the order.
-using WrittenGroups = std::unordered_set<const resbuf*>;
-void takeWrittenGroups(resbuf* list, const WrittenGroups& written);
 int zrdbEntDel(const zds_name* name);                  // a second time brings it back
 int zrdbEntUpd(const zds_name* name);                  // draws it anew, with the whole that it is a part of
 int zrdbEntNext(const zds_name* name, zds_name* next); // also parts of objects; null: the first one

@@ -7,20 +7,16 @@
 constexpr int innerObjectCode = 101; // behind it stand paragraphs or columns, as an object of their own
 
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
+const resbuf* lastItemOf(const resbuf* list, int code);
 
 // CONS puts what a program changes in front even of the object's name and type.
 void beginWithName(resbuf* list);
 
-// Programs write what they change before or behind what they were told, and hand on both. In groups that the
-// object has once the last one counts where it stands behind all else, and else the first, as ASSOC finds it.
-void takeNewGroups(resbuf* list, ZrDbObjectId object);
+// The last group that says where the object lies: 67, the space, or 410, the layout. Null: none does.
+const resbuf* listedPlace(const resbuf* list);
 
-// Of which the list tells. Programs leave its name away before they make another one.
-ZrDbObjectId toldObject(const resbuf* list);
-
-// Lists name both the space (67) and the layout (410). Where they disagree, a program has changed one of
-// them: that counts. Empty: the space does.
-ZrString listedLayout(const resbuf* list);
+// Groups that an object has once count in their order: the last one holds.
+void takeLastGroups(resbuf* list);
 
 void setListedMembers(ZrDbGroup& group, const resbuf* list); // and no others
 
