@@ -7,7 +7,6 @@
 #include "window/EventLoop.h"
 #include "window/icons.h"
 #include "window/MenuBar.h"
-#include "window/pasted_answers.h"
 #include "window/PropertiesBar.h"
 #include "window/RecentDrawings.h"
 #include "window/ScrolledDrawing.h"
@@ -16,6 +15,7 @@
 #include "window/SystemClipboard.h"
 #include "window/tabs.h"
 #include "window/text.h"
+#include "window/typed_answers.h"
 #include "window/wheel_zoom.h"
 #include "window/ZrApViewImp.h"
 
@@ -359,7 +359,7 @@ void MainWindow::takeFromDrawing()
             else if (wanted == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")
-                answerWithClipboard(*this);
+                answerWithClipboard();
             else if (wanted == L"SELECT" && isAskedForObjects())
                 answer(L"_ALL\r");
             else if (wanted == L"U" && mayUndoWithin())

@@ -8,7 +8,6 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
-#include "hostui/pasted_points.h"
 #include "hostui/written_menus.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -257,108 +256,4 @@ TEST_F(Clipboard, GivesTextsInParagraphs)
     ASSERT_EQ(walk.impEntity()->getGeomExtents(box), Zorv::eOk);
     EXPECT_NEAR(box.maxPoint().x, -5, 0.1);
     EXPECT_NEAR(box.minPoint().y, 1, 0.1);
-}
-
-TEST(PastedRows, BecomePoints)
-{
-    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-        {L"12.5,3.2,101.4\n13,4\n", L"12.5,3.2,101.4\n13,4\n"},
-        {L"12,50\t3,20\t101,4", L"12.50,3.20,101.4"},
-        {L"Name;X;Y\nP1;12,5;-3,2;101\nP2;13;4;102\n", L"12.5,-3.2,101\n13,4,102\n"},
-        {L" 1  12500  3200 0\n 2  13750  3200 0\n", L"12500,3200,0\n13750,3200,0\n"},
-        {L"P1,12.5,3.2,101.4", L"12.5,3.2,101.4"},
-        {L"1 1025.97 507.74 231 Oak 12\n2 1017 504 232 Elm 9.5\n", L"1025.97,507.74,231\n1017,504,232\n"},
-        {L"Old oak\t1.025,97\t3'507'504,5\tfelled\n", L"1025.97,3507504.5\n"},
-        {L"No X Y\n7 25.97 7.74\n8 17.05 4.99", L"25.97,7.74\n17.05,4.99"}, // counted
-        {L"X Y Z\n1 0 231.5\n2 0 231.6", L"1,0,231.5\n2,0,231.6"},
-        {L"1 25.97 7.74 Oak\n2 17 4 231", L"25.97,7.74\n17,4,231"},
-        {L"Station Height\n0+000.00 1412\n1+021.78 1418.4", L"0.00,1412\n1021.78,1418.4"},
-        {L"-0+010,5;7\n12+50;8", L"-10.5,7\n1250,8"}, // also in feet
-        {L"1,12.5,3.2,101.4,oak", L"12.5,3.2,101.4"},
-        {L"LINE 0,0,0\n1,1,1\n2,1,2\n", L"LINE 0,0,0\n1,1,1\n2,1,2\n"},
-        {L"1,12500,3200,0\n2,13750,3200,0\n", L"12500,3200,0\n13750,3200,0\n"},
-        {L"71 GR1 3.268 2.200 100.986\n72 GR1 3.118 2.464 100.990\n",
-         L"3.268,2.200,100.986\n3.118,2.464,100.990\n"},
-        {L"GR1;71;3,268;2,200;100,986\n;;;;\nGR1;75;3,118;2,464;\n", L"3.268,2.200,100.986\n3.118,2.464\n"},
-        {L"Point,Northing,Easting,Elevation,Code\n71,2.200,3.268,100.986,GR1", L"3.268,2.200,100.986"},
-        {L"No Easting Northing Depth\n1 10.5 20.5 -3.25", L"10.5,20.5,-3.25"},
-        {L"Hochwert [m] Rechtswert [m]\n2.2 3.268\n2.464 3.118", L"3.268,2.2\n3.118,2.464"},
-        {L"Station;Rechtswert;Hochwert;Gradiente;Querneigung\n0+000,000;3,2;2,2;512,1;2,5", L"3.2,2.2,512.1"},
-        {L"Este;Norte;Gradiente;Cota\n3,2;2,2;1,5;512,1", L"3.2,2.2,512.1"}, // its slope
-        {L"Punto,Norte,Este,Gradiente,Altitud\n1,2.2,3.2,1.5,512.1", L"3.2,2.2,512.1"},
-        {L"Site 4\nPoint No Height X Y Code\n71 100.9 3.2 2.2 GR1\n72 100.8 3.1 2.4 GR1",
-         L"3.2,2.2,100.9\n3.1,2.4,100.8"},
-        {L"Easting m Northing m Level m\n1.5 3.2 7.4\n2.5 3.2 7.4", L"1.5,3.2,7.4\n2.5,3.2,7.4"},
-        {L"Point No X Y Z\n1 12.5 3.2 7.4 oak\n2 13.5 4.2 7.4 elm", L"12.5,3.2,7.4\n13.5,4.2,7.4"},
-        {L"X;Y;Z\nOak;12;3;4\nElm;15;3;4", L"12,3,4\n15,3,4"}, // a column without a name
-        {L"X;Y;Z;Code\n1;12.5;3.2;7.4;oak\n2;13.5;4.2;7.4;elm", L"12.5,3.2,7.4\n13.5,4.2,7.4"},
-        {L"Pile;Length;X;Y\nP1;9.5;12;3;\nP2;9.5;15;3;felled", L"12,3\n15,3"},
-        {L"X;Y;Diameter;Z\n12;3;30;101;oak", L"12,3,101"},
-        {L"X Y Code Z\n12.5 3.1 70 7.4\n12.5 3.1 71 7.4", L"12.5,3.1,7.4\n12.5,3.1,7.4"},
-        {L"No X Y Code Z\n1 12.5 3.1 GR1 7.4\n2 12.5 3.1 GR2 7.4", L"12.5,3.1,7.4\n12.5,3.1,7.4"},
-        {L"Oak -5 3.2 7.4\nOak 12 3.5 7.4", L"-5,3.2,7.4\n12,3.5,7.4"},
-        {L"5,0.5,2.5\n7,5.5,2.5", L"5,0.5,2.5\n7,5.5,2.5"},             // as the program writes them
-        {L"150000.5,120000.25,112350", L"150000.5,120000.25,112350"},   // or in millimeters
-        {L"2683100123 1247800457 410137\n2683100125 1247800457 410140", // in millimeters
-         L"2683100123,1247800457,410137\n2683100125,1247800457,410140"},
-        {L"P1 10 5.2 7.1\nP2 20 5.3 7.2", L"10,5.2,7.1\n20,5.3,7.2"},
-        {L"X Y Z I\n1.5 3.2 7.4 45.1\n2.5 3.2 7.4 46.1", L"1.5,3.2,7.4\n2.5,3.2,7.4"},
-        {L"@5,0,3\n@0,5,3\n", L"@5,0,3\n@0,5,3\n"},
-        {L"12.05.2026;3;4", L"12.05.2026;3;4"},
-        {L"12,50,3,20", L"12,50,3,20"}, // with commas in two senses
-        {L"2 3", L"2 3"},               // answers
-        {L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n", L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n"},
-        {L"CONE\n0,0\n5 10\n", L"CONE\n0,0\n5 10\n"},
-        {L"0,0\n5\n10\n", L"0,0\n5\n10\n"},
-        {L"bar\t12 kg", L"bar,12 kg"},
-        {L"E 980.00 N 5003.50\nE 981.20 N 5004.10\n", L"980.00,5003.50\n981.20,5004.10\n"}, // each says it
-        {L"P7 N5.003,50 E980,00 H101,4 oak\n8; N=5004,1; E=981,2;", L"980.00,5003.50,101.4\n981.2,5004.1"},
-        {L"KB-A 7: x = 1, y = -2.5, z = 3", L"1,-2.5,3"},
-        {L"X 1 Y 2.5 Z 7\nX 2 Y 2.5 Z 7", L"1,2.5,7\n2,2.5,7"},
-        {L"No X1 Y1\n1 12.5 3.2\n2 13.5 4.2", L"12.5,3.2\n13.5,4.2"},
-        {L"INSERT tree X 2 Y 3\n5,5\n0", L"INSERT tree X 2 Y 3\n5,5\n0"},
-        {L"N45E 12.5\nS30d15'W 4", L"N45E 12.5\nS30d15'W 4"}, // a bearing, and how far
-        {L"(setq x 2 y 3)", L"(setq x 2 y 3)"}};
-    for (const auto& [pasted, answers] : cases)
-        EXPECT_EQ(answersOf(pasted), answers);
-    const std::wstring survey = L"1,5000.12,4000.45,100.30,IP\n2,5010.2,4000.4,100.1,EP\n";
-    EXPECT_TRUE(mayBeginWithNorth(survey));
-    EXPECT_EQ(withNorthFirst(*answersOf(survey)), L"4000.45,5000.12,100.30\n4000.4,5010.2,100.1\n");
-    for (const wchar_t* const told :
-         {L"12.5,3.2,101.4\n13,4\n", L"12,50\t3,20\t101,4", L"P7 N5003.50 E980.00 H101.4",
-          L"Point,Northing,Easting,Elevation\n71,2.200,3.268,100.986", L"LINE 0,0 5,5\n", L""})
-        EXPECT_FALSE(mayBeginWithNorth(told)) << zr::toUtf8(told);
-    // Points, or lengths; decimals, or two points in a row; a number in front, or X
-    using Readings = std::vector<std::wstring>;
-    const std::pair<const wchar_t*, Readings> unsure[] = {
-        {L"12,5 3,2\n13,5 4,2\n", {L"12.5,3.2\n13.5,4.2\n", L"12,5 3,2\n13,5 4,2\n"}},
-        {L"0+000,5 3,2\n0+013,5 4,2", {L"0.5,3.2\n13.5,4.2", L"0+000,5 3,2\n0+013,5 4,2"}},
-        {L"1,2\n3 4\n", {}},
-        {L"1 2\n3,4\n5\t6\n", {}},
-        {L"12,5 3,2\n14,1;5\n", {}},
-        {L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2", {L"12.5,3.2\n13.5,4.2", L"No X Y\nP1 12,5 3,2\nP2 13,5 4,2"}},
-        {L"0,2.5,1412.3\n1,2.5,1412.4", {L"2.5,1412.3\n2.5,1412.4", L"0,2.5,1412.3\n1,2.5,1412.4"}},
-        {L"101.4 691608.12 5334760\n101.4 691608.12 5334760", // an outline ends where it began
-         {L"691608.12,5334760\n691608.12,5334760", L"101.4,691608.12,5334760\n101.4,691608.12,5334760"}},
-        {L"1,50,3,20\n2,50,3,20", {L"50,3,20\n50,3,20", L"1.50,3.20\n2.50,3.20"}},
-        {L"FST 71 3.2 2.2\nOAK 75 3.1 2.4", {L"3.2,2.2\n3.1,2.4", L"71,3.2,2.2\n75,3.1,2.4"}},
-        {L"GR1 71 3.2 2.2\nGR1 75 3.1 2.4", {L"3.2,2.2\n3.1,2.4", L"71,3.2,2.2\n75,3.1,2.4"}},
-        {L"Point No X Y\n1 3.2 2.2\n3 3.1 2.4", {L"3.2,2.2\n3.1,2.4", L"1,3.2,2.2\n3,3.1,2.4"}},
-        {L"Survey from north to east\n2.2 3.2\n2.4 3.1", {L"3.2,2.2\n3.1,2.4", L"2.2,3.2\n2.4,3.1"}},
-        {L"X1 Y1 X2 Y2\n0 0 5 5\n5 5 9 9", {}},
-        {L"Y X\n2.2 3.2\n2.4 3.1", {L"3.2,2.2\n3.1,2.4", L"2.2,3.2\n2.4,3.1"}},
-        {L"1.5 3.2 7.4 9.1\n2.5 3.2 8.4 6.1", {}},                 // two points in a row, or a color
-        {L"71 GR1 3.2 2.2 7.4\n72 3.1 2.4 7.4\n73 GR1 3 4 5", {}}, // a code is missing
-        {L"Y 3.2 X 2.2", {L"2.2,3.2", L"3.2,2.2"}},
-        {L"E 980.00 N 5003.50 101.4 oak 12", {}},
-        {L"E 980.00 N 5003.50\nE 981.20", {}},
-        {L"R 4500.10 H 5300.20\nR 4501.10 H 5300.20", {}},
-        {L"1 12500 3200 oak\n2 13750 3200", {L"12500,3200\n13750,3200", L"1,12500,3200\n2,13750,3200"}},
-        {L"No Easting Northing Depth\n1 10.5 20.5 3.25\n2 11.5 20.5 0", // below the water, or above
-         {L"10.5,20.5,-3.25\n11.5,20.5,0", L"10.5,20.5,3.25\n11.5,20.5,0"}},
-        {L"Ost;Nord;Tiefe (m)\n10,5;20,5;3,25", {L"10.5,20.5,-3.25", L"10.5,20.5,3.25"}}};
-    for (const auto& [pasted, readings] : unsure) {
-        EXPECT_EQ(answersOf(pasted), std::nullopt);
-        EXPECT_EQ(readingsOf(pasted), readings);
-    }
 }

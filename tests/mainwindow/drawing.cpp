@@ -42,12 +42,12 @@
 #include "window/HatchDialog.h"
 #include "window/MainWindow.h"
 #include "window/MenuBar.h"
-#include "window/pasted_answers.h"
 #include "window/Questions.h"
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
 #include "window/tabs.h"
 #include "window/TextDialogs.h"
+#include "window/typed_answers.h"
 #include "window/WindowStyle.h"
 #include "window/ZrApView.h"
 #include "winemu/clipboard.h"
@@ -615,7 +615,7 @@ TEST_F(Window, TakesALongTableOfPointsWhole)
 {
     QString table;
     for (int row = 0; row < 200; ++row)
-        table += QString("4512%1.25\t5398765.5\n").arg(100 + row);
+        table += QString("4512%1.25,5398765.5\n").arg(100 + row);
     QGuiApplication::clipboard()->setText(table);
     type("line ");
     key(Qt::Key_V, Qt::ControlModifier);

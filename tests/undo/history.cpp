@@ -9,12 +9,9 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbSpace.h"
-#include "documents/ZrApDocManager.h"
-#include "host/application.h"
 #include "registry/command_registry.h"
 #include "selected/SSet.h"
 #include "selection/pick_first.h"
-#include "throat/pasted_answers.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/layout_viewports.h"
@@ -664,25 +661,4 @@ TEST_F(History, ProgramsTakeBackTheirLastCommand)
     EXPECT_EQ(lines(), (Lines{1, 2, 3}));
     type("U\n"); // the program has left the user's group open
     EXPECT_EQ(lines(), Lines{});
-}
-
-// Whoever types them one by one takes them back one by one.
-TEST_F(History, TakesPastedAnswersBackAtOnce)
-{
-    const auto count = [&] {
-        said();
-        type("(if (setq s (ssget \"_X\")) (sslength s) 0)\n");
-        return said();
-    };
-    type("DRAW\nMULTIPLE POINT\n");
-    host().driver().then([&] {
-        GetDocGlobals()->part<PastedAnswers>().wait = true;
-        zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"1,1\n2,2\n3,3\n");
-    });
-    type("4,4\n5,5\n");
-    cancel();
-    for (const char* const left : {"6\n", "5\n", "4\n", "1\n", "0\n"}) {
-        EXPECT_NE(count().find(std::string("\n") + left), std::string::npos) << left;
-        type(zr::toUtf8(ZrDocUndoController::undoInput()));
-    }
 }

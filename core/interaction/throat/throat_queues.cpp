@@ -19,7 +19,6 @@
 #include "throat/command_lookup.h"
 #include "throat/command_state.h"
 #include "throat/menu_strings.h"
-#include "throat/pasted_answers.h"
 #include "throat/private/throat_state.h"
 
 namespace
@@ -38,13 +37,6 @@ ListenerList<CCmdThroatReactor*>& reactors()
 {
     static ListenerList<CCmdThroatReactor*> list;
     return list;
-}
-
-// What is typed behind them is a step of its own.
-void endPasted(const CCmdThroat& throat)
-{
-    if (throat.bufferSize() == 0 && throat.GetZrDocument())
-        throat.GetZrDocument()->globals()->part<PastedAnswers>().wait = false;
 }
 
 int lengthOf(const wchar_t* text)
@@ -176,10 +168,7 @@ bool CCmdThroat::stuff_word(std::wstring_view word)
 
 std::wstring CCmdThroat::takePlainText()
 {
-    const std::wstring text =
-        m->current.key || m->breakRequest ? std::wstring() : m->keys.takePlainText(m->isLastKeyQuiet);
-    endPasted(*this);
-    return text;
+    return m->current.key || m->breakRequest ? std::wstring() : m->keys.takePlainText(m->isLastKeyQuiet);
 }
 
 void CCmdThroat::stuff_spchar(unsigned short virtualKey)
@@ -198,7 +187,6 @@ unsigned CCmdThroat::get_key()
     m->current = {};
     if (!m->keys.take(m->current) || !m->current.key)
         get_dqkey();
-    endPasted(*this);
     return m->current.key;
 }
 

@@ -12,7 +12,6 @@
 #include "throat/command_lookup.h"
 #include "throat/command_state.h"
 #include "throat/lisp_requests.h"
-#include "throat/pasted_answers.h"
 #include "throat/script_stack.h"
 #include "throat/ZrImpTransactionManager.h"
 #include "undo/undo_records.h"
@@ -36,11 +35,6 @@ bool moduleCommandRuns(const ZrApDocImpDocument& document)
         return false;
     const CCmdThroat* throat = document.GetCmdThroat();
     return zrxModalCmdInProgress() || (throat && throat->ZrxAppIsDoingZDSCommand());
-}
-
-bool pastedWaits(const ZrApDocImpDocument& document)
-{
-    return document.globals()->part<PastedAnswers>().wait;
 }
 
 // Once for a whole walk. Changed objects wait in the display's queue already.
@@ -73,12 +67,11 @@ void serveUndo()
     services.macroRuns = [](const ZrApDocImpDocument& document) {
         const CCmdThroat* const throat = document.GetCmdThroat();
         return comesFrom(document, InputSource::Program | InputSource::MenuWaits | InputSource::Menu) ||
-               (throat && throat->scriptControl()->isStep()) || pastedWaits(document);
+               (throat && throat->scriptControl()->isStep());
     };
     services.menuWaits = [](const ZrApDocImpDocument& document) {
-        return comesFrom(document, InputSource::MenuWaits) || pastedWaits(document);
+        return comesFrom(document, InputSource::MenuWaits);
     };
-    services.pastedWaits = pastedWaits;
     services.makeTransactions = [](ZrDbImpUndoController* history) -> ZrDbTransactionManager* {
         return new ZrImpTransactionManager(history);
     };

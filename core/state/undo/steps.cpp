@@ -232,8 +232,6 @@ void ZrDocUndoController::writePendingControls()
             writeControl(UndoControl::GroupEnd);
         m_groupLevel = 0;
     }
-    if (m->scanStarted && !m->program && undoServices().pastedWaits(*m->document))
-        m->autoGroupPending = beginsGroup(); // the command asked before they came
     if (std::exchange(m->autoGroupPending, false)) {
         writeControl(UndoControl::GroupBegin);
         writeOffset(-1);

@@ -9,9 +9,8 @@ class ZrDbImpUndoController;
 struct UndoServices {
     bool (*moduleCommandRuns)(const ZrApDocImpDocument& document); // one step, whatever commands it runs
     bool (*listProgramRuns)(const ZrApDocImpDocument& document);
-    bool (*macroRuns)(const ZrApDocImpDocument& document);   // of a menu or a program
-    bool (*menuWaits)(const ZrApDocImpDocument& document);   // its macro goes on after the command
-    bool (*pastedWaits)(const ZrApDocImpDocument& document); // answers, as menuWaits
+    bool (*macroRuns)(const ZrApDocImpDocument& document); // of a menu or a program
+    bool (*menuWaits)(const ZrApDocImpDocument& document); // its macro goes on after the command
     ZrDbTransactionManager* (*makeTransactions)(ZrDbImpUndoController* history); // the caller's
 
     void* (*placeInViewport)(const wchar_t* variable); // null: viewports don't have it
