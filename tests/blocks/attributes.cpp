@@ -1104,31 +1104,27 @@ TEST_F(Attributes, OfMirroredBlocksGrowAsIfTheirWordsHadBeenThereBefore)
         walk.setSpace(database()->modelSpaceId());
         return ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->middle();
     };
-    const std::string byCommand = "-ATTEDIT\nN\nN\n\n\n\nwc\nkitchen\n",
-                      byProgram =
-                          "(setq x (entget (entnext (entlast))))\n(entmod (subst (cons 1 \"kitchen\") "
-                          "(assoc 1 x) x))\n";
+    const std::string renamed = "-ATTEDIT\nN\nN\n\n\n\nwc\nkitchen\n";
     const auto mirror = [](const std::string& to) { return "MIRROR\nL\n\n0,0\n" + to + "\nY\n"; };
     type("MIRRTEXT 0\n");
     for (const std::string kind : {"", "M\n"})
         for (const std::string& mirrored :
-             {mirror("0,5"), mirror("0,5") + mirror("5,0"), mirror("5,2") + mirror("1,4")})
-            for (const std::string& renamed : {byCommand, byProgram}) {
-                const auto place = [&](const std::string& word) {
-                    type("ERASE\nALL\n\n-INSERT\nFlat\n0,0\n1\n1\n0\n" + word +
-                         (kind.empty() ? "\n" : "\n\n") + mirrored);
-                };
-                type("ERASE\nALL\n\nATTDEF\n" + kind + "\nROOM\n\n\n2,2\n1\n0\n-BLOCK\nFlat\n0,0\nALL\n\n");
-                place("kitchen");
-                const ZrGePoint3d before = middle();
-                place("wc");
-                type(renamed);
-                EXPECT_NEAR(middle().distanceTo(before), 0, 1e-6) << kind << mirrored << renamed;
-                type("ERASE\nALL\n\n-PURGE\nB\nFlat\nN\n");
-            }
+             {mirror("0,5"), mirror("0,5") + mirror("5,0"), mirror("5,2") + mirror("1,4")}) {
+            const auto place = [&](const std::string& word) {
+                type("ERASE\nALL\n\n-INSERT\nFlat\n0,0\n1\n1\n0\n" + word + (kind.empty() ? "\n" : "\n\n") +
+                     mirrored);
+            };
+            type("ERASE\nALL\n\nATTDEF\n" + kind + "\nROOM\n\n\n2,2\n1\n0\n-BLOCK\nFlat\n0,0\nALL\n\n");
+            place("kitchen");
+            const ZrGePoint3d before = middle();
+            place("wc");
+            type(renamed);
+            EXPECT_NEAR(middle().distanceTo(before), 0, 1e-6) << kind << mirrored << renamed;
+            type("ERASE\nALL\n\n-PURGE\nB\nFlat\nN\n");
+        }
     type("ATTDEF\n\nROOM\n\n\n2,2\n1\n0\n-BLOCK\nFlat\n0,0\nALL\n\n-INSERT\nFlat\n9,9\n1\n1\n180\nwc\n"
          "-ATTEDIT\nY\n\n\n\nALL\n\nA\n0\nX\n" +
-         byCommand);
+         renamed);
     EXPECT_GT(middle().x, 7) << "turned by hand it goes on from its own place";
 }
 

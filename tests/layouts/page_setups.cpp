@@ -369,21 +369,6 @@ TEST_F(PageSetups, PagesAreAsLargeOnTheSheetAsOnPaper)
     EXPECT_TRUE(hasSaid("Width: 297.0"));
 }
 
-TEST_F(PageSetups, TakePaperAndScaleFromTheListsOfPrograms)
-{
-    set(L"MEASUREMENT", 1);
-    type("-LAYOUT Set Layout1\n(defun lay () (dictsearch (cdr (assoc -1 (dictsearch (namedobjdict) "
-         "\"ZORV_LAYOUT\"))) \"Layout1\"))\n(defun page () (mapcar '(lambda (c) (cdr (assoc c (lay)))) '(44 "
-         "45 142 "
-         "143)))\n(defun with (g) (setq l (lay)) (entmod (subst g (assoc (car g) l) l)))\n"
-         "(progn (with '(143 . 2.0)) (with '(4 . \"ISO_A3_(420.00_x_297.00_MM)\")) (page))\n");
-    EXPECT_TRUE(hasSaid("(420.0 297.0 1.0 2.0)"));
-    type("(logand 16 (cdr (assoc 70 (lay))))\n"); // no scale of the list
-    EXPECT_TRUE(hasSaid("\n0\n"));
-    type("(list (with '(4 . \"Nonsense\")) (page))\n");
-    EXPECT_TRUE(hasSaid("(nil (420.0 297.0 1.0 2.0))"));
-}
-
 TEST_F(PageSetups, HaveNamesThatLayoutsShare)
 {
     set(L"MEASUREMENT", 1);

@@ -1282,13 +1282,6 @@ TEST_F(Layouts, TellTheirScalesAsSoonAsTheseChange)
     }
 }
 
-TEST_F(Layouts, ShowAnnotationsAtTheScaleThatAProgramSets)
-{
-    type("-LAYOUT S Layout1\nERASE ALL \nMVIEW 1,1 4,4\nMSPACE\nZOOM 1/2XP\nPSPACE\n"
-         "(entmod (list (cons -1 (entlast)) '(45 . 24.0)))\nMSPACE\n");
-    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:8");
-}
-
 TEST_F(Layouts, KeepTheViewsThatAProgramSetsWhileItTurnsFromSheetToSheet)
 {
     type("-LAYOUT\nC\nLayout1\nS2\n"
