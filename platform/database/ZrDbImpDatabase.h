@@ -107,8 +107,6 @@ public:
     {
         return *m_references;
     }
-    // Of a drawing that another one shows: its linetypes there are so many times longer.
-    std::optional<double> dashesInHost;
     bool isFromOtherFile = false; // than what the reference that shows it had shown before
     void deleteObjects();         // all; their ids stay, and lead to nothing
 

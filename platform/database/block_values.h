@@ -1,7 +1,6 @@
 // What notes, and cells of tables, write into the attributes of the block that they show.
 #pragma once
 
-#include <set>
 #include <vector>
 
 #include "runtime/forward.h"
@@ -31,8 +30,8 @@ void setValue(BlockValues& values, ZrDbObjectId definition, const ZrString& text
 BlockValues valuesOfCopy(const BlockValues& originals, BlockValues copies, ZrDbObjectId block);
 void fillIn(ZrDbBlockReference& reference, const BlockValues& values); // a new one
 // The block was made anew: what notes and cells say in it goes to the definitions that it has now, whatever
-// these are called later. Answers the tags for which it has none any more.
-std::set<ZrString> handValuesOver(ZrDbObjectId block);
+// these are called later.
+void handValuesOver(ZrDbObjectId block);
 
 void writeValues(ZrDbDwgFiler& filer, const BlockValues& values);
 BlockValues readValues(ZrDbDwgFiler& filer);

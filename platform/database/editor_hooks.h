@@ -27,10 +27,6 @@ struct ZrDbEditorHooks {
     // A file that was named from the drawing's folder is named in full now that another drawing shows it,
     // too.
     void (*referenceMoved)(ZrDbObjectId blockOrPicture) = nullptr;
-    // Its file counts in another unit than when references to it were placed.
-    void (*unitChanged)(ZrDbObjectId block, int before) = nullptr;
-    // Somebody has set another base point there since, so what refers to it shows it elsewhere.
-    void (*baseChanged)(ZrDbObjectId block, const ZrGePoint3d& before) = nullptr;
     // The file that is being attached refers to a drawing that shows it in turn. True: that one is left out
     // of it; false: the file isn't attached.
     bool (*breaksCircle)(const ZrString& inner, const ZrString& file) = nullptr;
@@ -49,8 +45,6 @@ struct ZrDbEditorHooks {
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
     ZrString (*dateText)(const ZrDbDate& date, const ZrString& picture) = nullptr;
     bool (*showsFields)() = nullptr; // grey, where texts have them
-    // How much larger than in its block numbers are where a symbol stands in its true size, by its unit.
-    double (*growthOfNumbers)(ZrDbObjectId symbol) = nullptr;
 
     // An object that a hatch follows is another one now, or gone, or back. Or it is the hatch itself, which
     // was moved.

@@ -5,8 +5,6 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
-// What has its pens by color gets others in a drawing of styles by name, and the other way round.
-void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to);
 int zrdbPlotStylesIn(const ZrDbDatabase& drawing);  // that it uses, besides Normal; by color it has none
 bool zrdbIsPlotStyleOfOthers(const ZrString& name); // ByLayer and ByBlock: an object has that of these
 ZrDbObjectId zrdbPlotStyleNamed(const ZrDbDatabase& drawing,

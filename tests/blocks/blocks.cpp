@@ -114,31 +114,6 @@ CHANGE 5,4  4,6
     EXPECT_LT(differentPixels(picture(), changed), rounding);
 }
 
-TEST_F(Blocks, GoOnTellingTheAreaOfTheirOutlineWhenTheyAreMadeAnew)
-{
-    newDrawing();
-    type(R"(PLINE 0,0 2,0 2,1 0,1 C
-LINE 0,0 1,1 
--BLOCK Top
-0,0 ALL 
-(setq area (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (cdr (assoc -2 (tblsearch "BLOCK" "Top")))))) ">%).Area \\f \"%pr1\">%"))
-(setq text (entmakex (list '(0 . "TEXT") '(10 0 9 0) '(40 . 1.0) (cons 1 area))))
-PLINE 0,0 3,0 3,1 0,1 C
--BLOCK Top
-Y 0,0 L 
-(princ (strcat "shows " (cdr (assoc 1 (entget text)))))
-CIRCLE 5,5 1
-LINE 2,5 8,5 
-(setq whole (ssadd (entlast)))
--BLOCK Top
-Y 0,0 4,5 !whole
-
-)");
-    const std::string all = said();
-    EXPECT_NE(all.find("shows 3.0"), std::string::npos);
-    EXPECT_NE(all.find("Texts that show #### now"), std::string::npos) << "a circle within is another piece";
-}
-
 TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
 {
     newDrawing();

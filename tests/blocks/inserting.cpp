@@ -196,23 +196,6 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
     type("TILEMODE 1\n");
 }
 
-TEST_F(Inserting, TakesBlocksForTheUnitThatTheirDrawingTurnsOutToHave)
-{
-    constexpr int millimetres = 4;
-    set(L"INSUNITS", millimetres);
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
-    type("-INSERT\nA\n1,1\n\n\n\nINSUNITS 6\nERASE ALL \n-INSERT\nA\n1,1\n\n\n\n");
-    EXPECT_EQ(placed(), "line 1,1 3,1\n") << "he had drawn in meters from the beginning";
-    type("INSUNITS 4\n-INSERT\nA\n0,0\n\n\n\nSCALE ALL \n0,0 0.001\nINSUNITS 6\n");
-    said();
-    type("-INSERT\nA\n1,1\n\n\n\n");
-    EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he has scaled it all";
-    type("ERASE ALL \nINSUNITS 4\n-INSERT\nA\n0,0\n\n\n\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n");
-    said();
-    type("-INSERT\nA\n1,1\n\n\n\n");
-    EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he scales it all afterwards";
-}
-
 // As LIST does, and what is turned by ROTATE.
 TEST_F(Inserting, TellsAnglesFromZeroOn)
 {
@@ -223,26 +206,6 @@ TEST_F(Inserting, TellsAnglesFromZeroOn)
         type("(rtos (* 180 (/ (cdr (assoc 50 (entget (entlast)))) pi)) 2 0)\n");
         EXPECT_TRUE(hasSaid(angle)) << typed;
     }
-}
-
-// Where nobody has set what a block without a unit counts in, it would be 25.4 times as large.
-TEST_F(Inserting, TakesBlocksOfProgramsAndOldFilesForTheUnitOfTheirDrawing)
-{
-    constexpr int millimetres = 4;
-    set(L"INSUNITS", millimetres);
-    type("(progn (entmake '((0 . \"BLOCK\") (2 . \"B\") (70 . 0) (10 0 0 0))) (entmake '((0 . \"LINE\") (10 "
-         "0 0 0) "
-         "(11 2 0 0))) (entmake '((0 . \"ENDBLK\"))))\n-INSERT\nB\n1,1\n\n\n\n");
-    EXPECT_EQ(placed(), "line 1,1 3,1\n");
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
-    type("-INSERT\nA\n1,1\n\n\n\n");
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
-    type("-INSERT\nA\n5,5\n\n\n\n");
-    EXPECT_EQ(placed(), "line 1,1 3,1\nline 5,5 7,5\n") << "as it stands there already";
-    set(L"INSUNITS", 0);
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
-    type("-INSERT\nA\n9,9\n\n\n\nINSUNITS 4\nERASE ALL \n-INSERT\nA\n1,1\n\n\n\n");
-    EXPECT_EQ(placed(), "line 1,1 3,1\n");
 }
 
 // Numbers come from the plan that is inserted. Meanwhile it hangs where the pointer was.
@@ -268,79 +231,6 @@ TEST_F(Inserting, TakesTypedPlacesOnTheBlockWhereverThePointerRests)
     clickAt(6, 2);
     type("30,5\n\n\n\n");
     EXPECT_EQ(placed(), "line 28,5 30,5\n") << "clicked where it hangs";
-}
-
-TEST_F(Inserting, TellsWhatADrawingWithoutAUnitCountsAs)
-{
-    constexpr int millimetres = 4;
-    set(L"INSUNITS", 0);
-    type("INSUNITSDEFSOURCE 4\nINSUNITSDEFTARGET 4\n");
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(millimetres); });
-    type("-INSERT\nA\n");
-    EXPECT_TRUE(
-        hasSaid("no unit: it counts as millimeters (INSUNITSDEFTARGET), so 1 m of the block is 1000"));
-    cancel();
-    said();
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
-    type("-INSERT\nA\n");
-    EXPECT_FALSE(hasSaid("has no unit")) << "nor has the block";
-    cancel();
-    type("-INSERT\nA\n0,0 1 1 0\nINSUNITS 4\nINSUNITSDEFSOURCE 5\n");
-    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
-    type("-INSERT\nA\n");
-    EXPECT_TRUE(hasSaid("no unit: it counts as Millimeters, as its copies")) << "whatever is set later";
-    cancel();
-    type("INSUNITSDEFSOURCE 0\nINSUNITSDEFTARGET 0\n");
-}
-
-// A night's job is read in the morning, by who wonders why all machines are 25.4 times too large.
-TEST_F(Inserting, TellsProgramsInSilenceWhichUnitItGuesses)
-{
-    const std::string file = ownHome.folder + "/old.dwg";
-    type("INSUNITS 0\nLINE 0,0 2,0 \n-WBLOCK\n" + file +
-         "\n\n0,0\nL\n\nINSUNITS 4\nINSUNITSDEFSOURCE 1\n(setq file \"" + file +
-         "\")\n(setvar \"CMDECHO\" 0)\n");
-    const struct {
-        const char* program;
-        bool isTold;
-    } cases[] = {
-        {"(command \"-INSERT\" (strcat \"B=\" file) '(0 0) 1 1 0)", true},
-        {"(command \"-INSERT\" \"B\" '(0 0) 1 1 0)", false}, // hundreds may follow
-        {"(command \"-INSERT\" (strcat \"*\" file) '(0 0) 1 0)", true},
-        {"(command \"-INSERT\" (strcat \"*\" file) '(0 0) 1 0)", false},
-        {"(command \"-XREF\" \"A\" file '(0 0) 1 1 0)", true},
-        {"(command \"ERASE\" \"ALL\" \"\" \"LINE\" '(0 0) '(9 0) \"\" \"DIVIDE\" \"L\" \"B\" \"B\" \"Y\" 3)",
-         true}};
-    for (const auto& [program, isTold] : cases) {
-        said();
-        type(std::string(program) + "\n");
-        EXPECT_EQ(hasSaid("counts as Inches (INSUNITSDEFSOURCE)   Factor: 25.4"), isTold) << program;
-    }
-    type("INSUNITSDEFSOURCE 0\n(setvar \"CMDECHO\" 1)\n");
-}
-
-TEST_F(Inserting, TellsHowFarANewerFileHasMovedWhatStandsHere)
-{
-    const std::string file = ownHome.folder + "/newer.dwg";
-    const struct {
-        const char *drawn, *base, *told;
-    } cases[] = {{"0,0 2,0", "0,0", ""},
-                 {"0,0 2,0", "1,0.5", "moved by -3.0000,-1.5000"},
-                 {"5,5 7,5", "5,5", ""}, // with its base point
-                 {"5,5 7,5", "0,0", "moved by 15.0000,15.0000"},
-                 {"0,0 2,0 2,9", "0,0", ""}, // longer
-                 {"0,0 2,0 2,9", "1,0.5", "moved by -3.0000,-1.5000"}};
-    for (const auto& [drawn, base, told] : cases) {
-        type("UNDO M\nLINE " + std::string(drawn) + " \n-WBLOCK\n" + file + "\n\n" + base +
-             "\nALL\n\n-INSERT\nA\n9,9 3 3 0\n");
-        said();
-        type("-INSERT\nA=" + file + "\nY\n");
-        const std::string all = said(), found = all.substr(std::min(all.find("moved by"), all.size()));
-        EXPECT_EQ(found.substr(0, found.find(". ")), told) << drawn << " from " << base;
-        cancel();
-        type("UNDO B\n");
-        std::filesystem::remove(file);
-    }
 }
 
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
@@ -374,21 +264,6 @@ TEST_F(Inserting, UndoBringsTheBlockBack)
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
 }
 
-// Makers count in millimeters, but a file may only say so.
-TEST_F(Inserting, KeepsTheTrueSizeOfSymbolsThatAFileInAnotherUnitReplaces)
-{
-    const std::string file = ownHome.folder + "/pot";
-    for (const std::string length : {"1500", "1.5"}) {
-        type("INSUNITS 4\nLINE 0,0 " + length + ",0 \n-WBLOCK\n" + file + length + "\n\n0,0\nL\n\n");
-        type("INSUNITS 6\nLINE 0,0 2,0 \n-BLOCK\nPot" + length + "\n0,0\nL\n\n-INSERT\nPot" + length +
-             "\n5,5 1 1 0\n-INSERT\nPot" + length + "\n9,5 2 2 0\n-INSERT\nPot" + length + "=" + file +
-             length + "\nY\n");
-        cancel();
-        EXPECT_EQ(hasSaid("Scale them one by one"), length == "1.5");
-        EXPECT_EQ(placed(), "line 5,5 6.5,5\nline 9,5 12,5\n") << length;
-    }
-}
-
 TEST_F(Inserting, KnowsFilesFromBlocks)
 {
     const std::string file = ownHome.folder + "/hub";
@@ -396,16 +271,11 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     type("LINE\n0,0\n2,0\n\n-BLOCK\nHub\n0,0\nL\n\n");
     type("-INSERT\n*" + file + ".dwg\n5,5\n1\n0\n");
     EXPECT_EQ(drawn(), "circle 5,5 r1\n");
-    for (int time : {1, 2}) { // beside the drawing's own block, and once
-        type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n");
-        EXPECT_EQ(variable<std::string>(L"INSNAME"), "hub (2)") << time;
-        EXPECT_EQ(placed(), "circle 5,5 r1\n") << time;
-    }
-    type("-INSERT\nHub\n5,5\n\n\n\n");
+    type("ERASE\nALL\n\n-INSERT\n" + file + ".dwg\n5,5\n\n\n\n");
+    EXPECT_TRUE(hasSaid("own block \"hub\""));
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
-    type("-INSERT\n" + ownHome.folder + "/gone/Hub.dwg\n5,5\n\n\n\n");
-    EXPECT_TRUE(hasSaid("own block \"Hub\""));
-    EXPECT_EQ(placed(), "line 5,5 7,5\n");
+    type("-INSERT\nHub=" + file + ".dwg\nY\n5,5\n\n\n\n");
+    EXPECT_EQ(placed(), "circle 5,5 r1\n") << "it replaces the block";
     Net net;
     net.copy = file + ".dwg";
     type("-INSERT\nhttps://parts/rim.dwg\n5,5\n\n\n\n");
@@ -423,51 +293,6 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_NE(placed().find("circle 3,3"), std::string::npos) << said();
 }
 
-// A stamp tells the name of the drawing or the date: that made another block of it each time.
-TEST_F(Inserting, KnowsFilesWhoseFieldsTellOfTheDrawingThatTheyAreIn)
-{
-    const std::string file = ownHome.folder + "/stamp";
-    const std::string texts[] = {
-        "(entmake '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"Drawing %<\\\\ZrVar DWGNAME>%\")))\n",
-        "TEXT J R 0,5 1 0\n%<\\ZrVar DWGNAME>%\n", // its start moves with its length
-        "ATTDEF \nNAME\nName\n%<\\ZrVar DWGNAME>%\n0,0 1 0\n",
-        "(entmake '((0 . \"TABLE\") (10 0 0 0) (40 . 1.0) (91 . 1) (92 . 1) (280 . 1) (141 . 10.0) (142 . "
-        "50.0)"
-        " (171 . 1) (1 . \"%<\\\\ZrVar DWGNAME>%\")))\n"};
-    for (int i = 0; i < 4; ++i) {
-        const std::string number = std::to_string(i),
-                          insert = "-INSERT\n" + file + number + ".dwg\n5,5\n\n\n\n";
-        newDrawing();
-        type("CIRCLE 0,0 1\n" + texts[i] + "SAVEAS\n\n" + file + number + ".dwg\n");
-        newDrawing();
-        type(insert);
-        cancel();
-        type("SAVEAS\n\n" + file + " on a plan " + number + ".dwg\n" + insert);
-        cancel();
-        EXPECT_FALSE(hasSaid("has another block")) << number;
-    }
-}
-
-// A label in the file told of the wrong part. Who had put that right got the old block again.
-TEST_F(Inserting, KnowsFilesWhoseFieldsTellOfAnotherPart)
-{
-    const std::string folder = ownHome.folder + "/corrected", file = "/label.dwg";
-    std::filesystem::create_directory(folder);
-    newDrawing();
-    type("(defun telling (e) (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
-         "e))) "
-         "\">%).Radius>%\")))\nCIRCLE 0,0 1\n(setq small (entlast))\nCIRCLE 5,0 2\n(setq large (entlast))\n"
-         "(setq text (entmakex (list '(0 . \"TEXT\") '(10 0 0 0) '(40 . 1.0) (telling small))))\n"
-         "SAVEAS\n\n" +
-         ownHome.folder + file +
-         "\n(entmod (list (cons -1 text) (telling large)))\n"
-         "SAVEAS\n\n" +
-         folder + file + "\n");
-    newDrawing();
-    type("-INSERT\n" + ownHome.folder + file + "\n5,5\n\n\n\n-INSERT\n" + folder + file + "\n5,5\n\n\n\n");
-    EXPECT_EQ(variable<std::string>(L"INSNAME"), "label (2)") << said();
-}
-
 TEST_F(Inserting, TakesFilesThatShowABlockOfTheirOwnName)
 {
     const std::string file = ownHome.folder + "/loop";
@@ -475,7 +300,9 @@ TEST_F(Inserting, TakesFilesThatShowABlockOfTheirOwnName)
     for (const char* ending : {".dwg", ""}) {
         newDrawing();
         type("-INSERT\n" + file + ending + "\n5,5\n\n\n\n");
-        EXPECT_EQ(variable<std::string>(L"INSNAME"), "loop (2)") << ending;
+        EXPECT_EQ(variable<std::string>(L"INSNAME"), "loop") << ending;
+        type("EXPLODE L \n");
+        EXPECT_EQ(placed(), "circle 5,5 r1\n") << ending;
     }
 }
 
@@ -492,57 +319,12 @@ TEST_F(Inserting, BringsAllSymbolsOfALibrary)
     close();
 }
 
-TEST_F(Inserting, KeepsUpWithALibrary)
-{
-    const std::string file = ownHome.folder + "/parts.dwg";
-    const auto write = [&](const std::string& typed) {
-        std::filesystem::remove(file);
-        newDrawing();
-        type(typed + "SAVEAS\n\n" + file + "\n");
-        close();
-    };
-    const std::string lamp = "-BLOCK LAMP\n0,0 L \n", answers = "5,5 1 1 0\n";
-    write("CIRCLE 0,0 1\n" + lamp);
-    newDrawing();
-    type("-INSERT " + file + "\n");
-    cancel();
-    type("-INSERT LAMP\n" + answers);
-    write("CIRCLE 0,0 2\n" + lamp + "CIRCLE 0,0 3\n-BLOCK SOFA\n0,0 L \n");
-    type("-INSERT " + file + "\n");
-    EXPECT_TRUE(hasSaid("comes from: LAMP")) << said();
-    cancel();
-    type("-INSERT SOFA\n" + answers);
-    EXPECT_EQ(placed(), "circle 5,5 r1\ncircle 5,5 r3\n");
-    type("-INSERT LAMP=" + file + "\nY\n" + answers);
-    EXPECT_EQ(placed(), "circle 5,5 r2\n") << said();
-    type("-INSERT LAMP\n" + answers + "-INSERT LMAP=" + file + "\n");
-    EXPECT_TRUE(hasSaid("has no block \"LMAP\"")) << said();
-    EXPECT_EQ(placed(), "circle 5,5 r2\n");
-    write("CIRCLE 0,0 2\n" + lamp + "CIRCLE 0,0 4\n"); // a plan where lamps were taken apart
-    said();
-    type("-INSERT LAMP=" + file + "\nY\n" + answers);
-    const std::string told = said();
-    EXPECT_TRUE(told.find("becomes the whole drawing") != std::string::npos &&
-                told.find("comes from: LAMP") == std::string::npos)
-        << told;
-    close();
-}
-
 TEST_F(Inserting, TellsWhenAWallBecomesLowerToo)
 {
     type("BOX 0,0,0 1,1,3\n-BLOCK WALL\n0,0 L \n-INSERT WALL\n0,0 0.6 1 0\n");
     EXPECT_TRUE(hasSaid("as in X: 0.6")) << said();
     type("-INSERT A\n0,0 0.5 1 0\n");
     EXPECT_FALSE(hasSaid("as in X: 0.5"));
-}
-
-TEST_F(Inserting, TellsHowLargeTitlesAreThatWereDrawnOnASheetOfAPlanInFeet)
-{
-    const std::string title = ownHome.folder + "/title.dwg";
-    type("INSUNITS 2\n-LAYOUT S Layout1\nPLINE 1,1 4,1 4,2 \n-WBLOCK\n" + title + "\n\n1,1 (entlast)\n\n");
-    newDrawing();
-    type("INSUNITS 1\n-LAYOUT S Layout1\n-INSERT\n" + title + "\n0,0 1 1 0\n");
-    EXPECT_TRUE(hasSaid("If it was drawn on a sheet, factor 0.0833333")) << said();
 }
 
 TEST_F(Inserting, TellsWhichBlocksLookOtherwiseHere)
@@ -710,33 +492,6 @@ TEST_F(Inserting, IsTakenBackByExplode)
     EXPECT_TRUE(hasSaid("Objects that can't be exploded: 1"));
     set(L"EXPLMODE", 1);
     EXPECT_EQ(placed(), "line 1,1 5,1\n");
-}
-
-// In a section that is drawn twice as high.
-TEST_F(Inserting, TellsOfDimensionsThatPiecesMeasureAnew)
-{
-    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 0 30 0) (10 9 0 0) (50 . 1.5707963)))\n"
-         "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 30 0 0) (10 0 9 0) (50 . 0.0)))\n"
-         "-BLOCK P\n0,0 ALL \n-INSERT P\n0,0 1 1 0\nEXPLODE ALL \n");
-    const std::string told = "show another value than before, as they measure what is drawn now: ";
-    EXPECT_FALSE(hasSaid(told));
-    type("ERASE ALL \n-INSERT P\n0,0 1 2 0\nEXPLODE ALL \n");
-    EXPECT_TRUE(hasSaid(told + "1"));
-    type("ERASE ALL \n-INSERT *P\n0,0 1 0\n");
-    EXPECT_FALSE(hasSaid(told));
-    type("ERASE ALL \n-INSERT *P\n0,0 2 0\n");
-    EXPECT_TRUE(hasSaid(told + "2")) << "the same as in two steps";
-    const std::string file = ownHome.folder + "/section";
-    type("-WBLOCK\n" + file + "\nP\nERASE ALL \n-INSERT\n*" + file + "\n0,0 1 0\n");
-    EXPECT_FALSE(hasSaid(told));
-    type("ERASE ALL \n-INSERT\n*" + file + "\n0,0 2 0\n");
-    EXPECT_TRUE(hasSaid(told + "2")) << "the same of a file";
-    type("ERASE ALL \nINSUNITS 4\n(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 50 0 0) (10 0 9 0) "
-         "(1 . "
-         "\"<>%%p0.1\")))\nCOPYCLIP ALL \nERASE ALL \nINSUNITS 1\nPASTECLIP 0,0\nLIST ALL \n");
-    const std::string list = said();
-    EXPECT_NE(list.find("50.0000 mm"), list.npos) << list;
-    EXPECT_EQ(list.find(told), list.npos) << "it names its unit, and is the same";
 }
 
 TEST_F(Inserting, TakesTheBlockInsideAndItsTextsOutOfAWrapper)

@@ -41,7 +41,7 @@ TEST_F(Marks, LieAlongCurves)
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nLINE\n1,1\n1,9\n\nMEASURE\n1,2\nB\nB\nN\n4\n",
          "block 1,5 at 0 block 1,9 at 0 "},
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nINSUNITS\n4\nLINE\n1,1\n1,9\n\nDIVIDE\n1,2\nB\nB\nN\n2\n",
-         "block 1,5 at 0 "}, // it counts in the drawing's new unit, too
+         "block 1,5 at 0 scaled "}, // it was made in inches
         // Splines that bend to the right first would turn them over.
         {"CIRCLE\n0,0\n1\n-BLOCK\nB\n0,0\nL\n\nSPLINE\n1,5\n5,7\n9,5\n\n\n\nDIVIDE\nL\nB\nB\nY\n2\n",
          "block 5,7 at 0 "},

@@ -1093,9 +1093,6 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
         const char* told;
     } cases[] = {
         {architectural, inFeet, theirs + larger, "6'-6 1/2\""},
-        {architectural, inFeet, "CIRCLE 0,0 5\n" + theirs + larger, "6'-6 1/2\""},
-        {architectural, inFeet, "INSUNITS 4\nCIRCLE 0,0 5\n" + theirs + "SCALE P  0,0 25.4\n", "1689.1000"},
-        {architectural, inFeet, theirs + "INSUNITS 4\nSCALE ALL  0,0 25.4\n", inFeet},
         {architectural, inFeet, "LUNITS 4\n" + drawn + ours + larger, "78.5000"}, // as they were wanted
         {"2\n9\n$DIMUNIT\n70\n6", inFeet, theirs + larger, "6'-6 1/2\""},         // release 14
         {decimal, "67", theirs + larger, "79"},

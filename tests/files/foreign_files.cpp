@@ -82,26 +82,6 @@ TEST_F(ForeignFiles, ReachNoOtherFileByLinksThatCameAlong)
     EXPECT_FALSE(fs::is_symlink(pathOf("plan.dxf")));
 }
 
-// Old programs have dashes as long as their linetype, which some have made for the model, in meters, say.
-// With those of paper nobody has seen any.
-TEST_F(ForeignFiles, TellWhetherTheirDashesAreMadeForTheModel)
-{
-    for (const auto& [size, isForPaper] : {std::pair{"40", 0}, {"40000", 1}}) {
-        writeExchange(
-            "house.dxf",
-            "0 SECTION 2 HEADER 9 $XXVER 1 XX1009 9 $EXTMIN 10 0 20 0 9 $EXTMAX 10 " + std::string(size) +
-                " 20 0 0 ENDSEC 0 SECTION 2 TABLES 0 TABLE 2 LTYPE 0 LTYPE 2 BATTEN 72 65 73 2 40 0.3 49 0.2 "
-                "49 -0.1 0 ENDTAB 0 ENDSEC 0 SECTION 2 ENTITIES 0 LINE 8 0 6 BATTEN 10 0 20 0 11 " +
-                size + " 21 0 0 ENDSEC");
-        type("OPEN " + pathOf("house.dxf") + "\n");
-        EXPECT_EQ(variable<int>(L"MSLTSCALE"), isForPaper) << size;
-        EXPECT_EQ(variable<int>(L"PSLTSCALE"), isForPaper) << size;
-        type("INSUNITS 6\n");
-        EXPECT_FALSE(hasSaid("need LTSCALE")) << "they are in meters already, or don't count in the model";
-        close();
-    }
-}
-
 // It lies at their place, from which the drawing came.
 TEST_F(ForeignFiles, FindTheirPicturesAgainWhereThisProgramHasNone)
 {

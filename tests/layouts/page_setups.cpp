@@ -83,44 +83,6 @@ TEST_F(PageSetups, ComeFromOtherDrawings)
     EXPECT_EQ(widthOf(L"Wide"), 7);
 }
 
-// A window of 762 mm at 1:20.
-TEST_F(PageSetups, PlotTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
-{
-    add(L"Beam", 762);
-    {
-        const ZrDbObjectPointer<ZrDbPlotSettings> beam(idOf(L"Beam"), ZrDb::kForWrite);
-        ZrDbPlotSettingsValidator().setStdScaleType(&*beam, ZrDbPlotSettings::StdScaleType(23));
-    }
-    type("INSUNITS 4\nSAVEAS\n\n" + source.string() + "\nNEW\n\nINSUNITS 1\n");
-    importFrom("Beam\n");
-    const ZrDbObjectPointer<ZrDbPlotSettings> beam(idOf(L"Beam"));
-    ASSERT_TRUE(beam) << said();
-    double onPaper = 0, inModel = 0;
-    beam->getCustomPrintScale(onPaper, inModel);
-    EXPECT_NEAR(inModel / onPaper * 25.4, 20, 1e-9);
-    EXPECT_FALSE(beam->useStandardScale());
-    EXPECT_NEAR(widthOf(L"Beam"), 30, 1e-9);
-}
-
-// Both plans may count alike, though one doesn't say so: a guess had plotted a thousandth of it.
-TEST_F(PageSetups, KeepTheirNumbersWhereOneDrawingHasNoUnit)
-{
-    add(L"Site", 80);
-    {
-        const ZrDbObjectPointer<ZrDbPlotSettings> site(idOf(L"Site"), ZrDb::kForWrite);
-        ZrDbPlotSettingsValidator().setPlotType(&*site, ZrDbPlotSettings::kWindow);
-    }
-    type("INSUNITS 6\nSAVEAS\n\n" + source.string() + "\nNEW\n\nINSUNITS 0\n");
-    set(L"INSUNITSDEFTARGET", 4);
-    importFrom("Site\n");
-    EXPECT_EQ(widthOf(L"Site"), 80);
-    EXPECT_TRUE(hasSaid("The page setup \"Site\" has its scale and plot area as they were"));
-    type("INSUNITS 6\n");
-    importFrom("Site\nY\n");
-    EXPECT_FALSE(hasSaid("as they were"));
-    set(L"INSUNITSDEFTARGET", 0);
-}
-
 // Its device and paper count, not those of the model here.
 TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 {
@@ -231,45 +193,6 @@ TEST_F(PageSetups, TellWhereAnnotationsHaveNoSizeForAView)
     EXPECT_FALSE(hasSaid("no size")) << "what lies on the sheet itself needs none";
 }
 
-// Their frames had lain off the paper, or in a corner of it.
-TEST_F(PageSetups, KeepTheSizeOfSheetsInInchesAndMillimeters)
-{
-    constexpr auto inches = ZrDbPlotSettings::kInches, millimetres = ZrDbPlotSettings::kMillimetres;
-    const struct {
-        ZrDbPlotSettings::PlotPaperUnits sheetUnits;
-        double sheet, sheetPer; // so much on paper for so much of it
-        ZrDbPlotSettings::PlotPaperUnits setupUnits;
-        double setup, setupPer, paper, per;
-    } cases[] = {
-        {millimetres, 1, 1, inches, 1, 1, 1, 25.4},         {inches, 1, 1, millimetres, 1, 1, 25.4, 1},
-        {millimetres, 1, 1, inches, 1, 25.4, 1, 25.4},      {inches, 1, 25.4, millimetres, 1, 1, 1, 1},
-        {millimetres, 25.4, 1, millimetres, 1, 1, 25.4, 1}, {millimetres, 1, 1, millimetres, 1, 10, 1, 10},
-        {millimetres, 1, 1, inches, 1, 2, 1, 50.8}};
-    for (const auto& each : cases) {
-        ZrDbPlotSettings sheet(false), setup(false);
-        const auto set = [](ZrDbPlotSettings& page, auto units, double paper, double drawing) {
-            page.impSettings()->plotPaperUnits = units;
-            page.impSettings()->paperSize = {210, 297};
-            page.impSettings()->useStandardScale = false;
-            ZrDbPlotSettingsValidator().setCustomPrintScale(&page, paper, drawing);
-        };
-        set(sheet, each.sheetUnits, each.sheet, each.sheetPer);
-        set(setup, each.setupUnits, each.setup, each.setupPer);
-        ASSERT_EQ(takePageOf(sheet, setup, false), Zorv::eOk);
-        double paper = 0, drawing = 0;
-        sheet.getCustomPrintScale(paper, drawing);
-        EXPECT_NEAR(paper / drawing, each.paper / each.per, 1e-9) << &each - cases;
-        set(sheet, each.sheetUnits, each.sheet, each.sheetPer);
-        takePageOf(sheet, setup, true);
-        sheet.getCustomPrintScale(paper, drawing);
-        EXPECT_EQ(paper / drawing, each.setup / each.setupPer) << "nothing is drawn there";
-        ZrDbPlotSettings neverShown(false);
-        takePageOf(neverShown, setup, false);
-        neverShown.getCustomPrintScale(paper, drawing);
-        EXPECT_EQ(paper / drawing, each.setup / each.setupPer) << "its inches say nothing";
-    }
-}
-
 // Drawings in meters lie on sheets in millimeters.
 TEST_F(PageSetups, TellWhatScalesAreOnPaper)
 {
@@ -296,22 +219,6 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
         EXPECT_EQ(hasSaid("To have 1:200 on paper type 5:1."), isOther) << said();
         EXPECT_TRUE(fs::remove(plot));
     }
-
-    type("INSUNITS 6\n");
-    EXPECT_TRUE(
-        hasSaid("Dashes and annotative texts count on paper: for a plan of 1:100 type CANNOSCALE 10:1."));
-    type("MSLTSCALE 0\nPSLTSCALE 0\nINSUNITS 6\n");
-    EXPECT_TRUE(hasSaid("those made in millimeters need LTSCALE 0.001.\nAnnotative texts count"));
-    type("LTSCALE 0.001\nINSUNITS 6\n");
-    EXPECT_FALSE(hasSaid("Dashes"));
-
-    newDrawing();
-    type("MEASUREMENT 1\nINSUNITS 2\n"); // a tour in feet, drawn for A3
-    EXPECT_TRUE(hasSaid("for a plan of 1:100 type CANNOSCALE 3.048:1."));
-    type("CANNOSCALE 1:8\n");
-    EXPECT_TRUE(hasSaid("on paper that is 1:2438.4."));
-    type("CANNOSCALE 1:1\nMEASUREMENT 0\n");
-    EXPECT_TRUE(hasSaid("for a plan of 1:96 type CANNOSCALE 1:8."));
 
     newDrawing(); // its sheets are in inches
     type("INSUNITS 2\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:480\n");

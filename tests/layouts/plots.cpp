@@ -527,9 +527,8 @@ TEST_F(Plots, ShowTheWindowThatWasChosenHoweverTheModelIsTurned)
          file.string() + "\nY\nY\n");
     const std::string chosen = page();
     ASSERT_NE(chosen, "") << said();
-    for (const std::string& change :
-         std::vector<std::string>{"UCS Z 30\nPLAN C\n", "INSUNITS 6\nSCALE ALL \n50,50 0.001\n",
-                                  "SAVEAS\n\n" + plan + "\nNEW\n\nOPEN\n" + plan + "\n"}) {
+    for (const std::string& change : std::vector<std::string>{
+             "UCS Z 30\nPLAN C\n", "SAVEAS\n\n" + plan + "\nNEW\n\nOPEN\n" + plan + "\n"}) {
         said();
         type(change);
         plotAsItIs();

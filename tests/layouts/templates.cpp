@@ -100,14 +100,6 @@ TEST_F(LayoutTemplates, KeepLooksWhoseNamesMeanOthersHere)
     EXPECT_EQ(getSysVarString(L"VSEDGECOLOR"), L"3");
 }
 
-TEST_F(LayoutTemplates, TellHowFarTheirViewsLookWhereAUnitIsGuessed)
-{
-    type("INSUNITS 0\n-LAYOUT _Set Layout1\nERASE ALL \nMVIEW 0,0 5,5\nSAVEAS\n\n" + source.string() +
-         "\nNEW\n\nINSUNITS 4\nINSUNITSDEFSOURCE 1\n-LAYOUT _Template " + source.string() + "\nLayout1\n");
-    EXPECT_TRUE(hasSaid("counts as inches (INSUNITSDEFSOURCE): its views show an area 25.4 times as wide"));
-    type("INSUNITSDEFSOURCE 0\n");
-}
-
 TEST_F(LayoutTemplates, AreSoughtBesideTheDrawingWhereThereAreNone)
 {
     type("SAVEAS\n\n" + source.string() + "\n");

@@ -545,7 +545,7 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     set(L"CMDECHO", 0);
     said();
     type("(command \"-BLOCK\" \"PIPE\" \"Yes\" '(0 0) (pipe \"1191\") \"\")\n");
-    EXPECT_TRUE(hasSaid("proposed before for LENGTH"));
+    EXPECT_TRUE(hasSaid("keep their texts: 1"));
     type("(command \"UNION\" \"ALL\" \"\")\n");
     EXPECT_TRUE(hasSaid("Left out: 1"));
     type("BOX 0,0,20 5,5,20 5\n(command \"SLICE\" \"ALL\" \"\" \"XY\" \"0,0,2\" \"B\")\n");

@@ -266,21 +266,6 @@ TEST_F(References, AreToldOnceWhenTheirFileHasChanged)
     type("XREFNOTIFY 2\n");
 }
 
-// A colleague may have set it there to insert his drawing somewhere else.
-TEST_F(References, TellThatTheyHaveMovedWithTheirBasePoint)
-{
-    type("LINE 0,5 10,5 \nBASE 1,2\n");
-    keepAs("site.dwg");
-    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
-    EXPECT_FALSE(hasSaid("base point"));
-    keepAs("plan.dwg");
-    type("OPEN\n" + pathOf("site.dwg") + "\nBASE 3,4\nQSAVE\n");
-    close();
-    newDrawing();
-    type("OPEN\n" + pathOf("plan.dwg") + "\n");
-    EXPECT_TRUE(hasSaid("at 3,4 now, no longer at 1,2"));
-}
-
 TEST_F(References, TellOnceWhatSeveralOfThemHadOtherwise)
 {
     const std::string layer = "-LAYER\nM\nWALL\nC\n";
@@ -639,53 +624,6 @@ TEST_F(References, StandInOldFilesAsTheyAreClipped)
     EXPECT_NE(listed.find("Length: 4"), std::string::npos) << listed;
 }
 
-// A table's letters and a pattern's dashes had been counted in millimeters that were inches.
-TEST_F(References, LookAsInTheirOwnUnit)
-{
-    type("XDWGFADECTL 0\nUCSICON OFF\n-LAYER _Make P\n_Ltype\nDASHED\nP\n\nLINE 0,0 4,0 \n"
-         "(entmake '((0 . \"TOLERANCE\") (10 1 1 0) (1 . \"0.2\")))\n"
-         "(entmake '((0 . \"TABLE\") (10 0 3 0) (91 . 1) (92 . 1) (141 . 0.5) (142 . 1.5) (171 . 1)"
-         " (1 . \"Ink\")))\nZOOM E\n");
-    const Imvel::Image seen = painted();
-    keepAs("inches.dwg");
-    const std::string place = pathOf("inches.dwg") + "\n0,0\n1\n1\n0\nZOOM E\n";
-    for (const char* const way : {"-INSERT ", "-XREF _Attach "}) {
-        newDrawing();
-        type("UCSICON OFF\nINSUNITS 4\nMEASUREMENT 1\n" + (way + place));
-        EXPECT_LT(differentPixels(seen, painted()), 10) << way;
-    }
-    type("-XREF _Bind inches\n");
-    EXPECT_LT(differentPixels(seen, painted()), 10) << "bound";
-}
-
-// Painted lines had become solid in plans in meters.
-TEST_F(References, AndCopiesHaveDashesAsLongAsPainted)
-{
-    const std::string trueLengths = "XDWGFADECTL 0\nUCSICON OFF\nMSLTSCALE 0\nPSLTSCALE 0\n";
-    type(trueLengths + "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 2\n"
-                       "(entmake '((0 . \"LTYPE\") (2 . \"PAINT\") (70 . 0) (3 . \"\") (72 . 65) (73 . 2) "
-                       "(40 . 300.0) (49 . 150.0) (74 . 0) (49 . -150.0) (74 . 0)))\n"
-                       "-LAYER M P\nL PAINT\n\n\nLINE 0,0 3000,0 \nZOOM E\n");
-    const Imvel::Image seen = painted();
-    type("COPYCLIP ALL\n\n");
-    keepAs("hall.dwg");
-    const std::string file = pathOf("hall.dwg");
-    for (const std::string& way : {std::string("PASTECLIP 0,0\n"), "-INSERT " + file + "\n0,0 1 1 0\n",
-                                   "-XREF A " + file + "\n0,0 1 1 0\n"}) {
-        newDrawing();
-        said();
-        type(trueLengths + "INSUNITS 6\nLTSCALE 0.5\n" + way + "ZOOM E\n");
-        EXPECT_LT(differentPixels(seen, painted()), 10) << way;
-        EXPECT_FALSE(hasSaid("Dashes with a true length"));
-    }
-    type("LTSCALE 3\n");
-    EXPECT_LT(differentPixels(seen, painted()), 10) << "that of the other drawing counts";
-    type("-XREF B hall\n");
-    EXPECT_LT(differentPixels(seen, painted()), 10) << "bound";
-    type("MSLTSCALE 1\n-INSERT " + file + "\n0,0 1 1 0\n");
-    EXPECT_TRUE(hasSaid("Dashes with a true length"));
-}
-
 TEST_F(References, TellWhatCantBeBound)
 {
     DrawnByModule::rxInit();
@@ -1003,64 +941,6 @@ TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
     newDrawing();
     type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n");
     EXPECT_TRUE(looks("(1 0 ")) << "the next one within keeps its own";
-}
-
-// A symbol with a point, in a plan in meters: 0.4 m there are 400 mm here.
-TEST_F(References, HavePointsAsLargeAsOthersWhateverTheyCountIn)
-{
-    type("INSUNITS 6\nPDMODE 2\nPDSIZE 0.4\nLINE 0,0 9,0 \nPOINT 0,0\n-BLOCK Peg\n0,0 L \n-INSERT Peg\n5,5 1 "
-         "1 0\n");
-    keepAs("survey.dwg");
-    const std::string plan = pathOf("survey.dwg"), place = "\n0,0 1 1 0\n";
-    const auto expectMarks = [this](double x, double size, const std::string& where) {
-        EXPECT_TRUE(isDrawnNear(x, 5000 + 0.9 * size)) << where;
-        EXPECT_FALSE(isDrawnNear(x, 5000 + 1.2 * size)) << where;
-    };
-    type("INSUNITS 4\nPDMODE 2\nPDSIZE 400\nZOOM C 5000,5000 8000\n");
-    for (const std::string& way :
-         {"-INSERT\n" + plan + place, "-INSERT\n*" + plan + "\n0,0 1 0\n", "-XREF A\n" + plan + place,
-          "-XREF A\n" + plan + place + "-XREF B survey\n"}) {
-        type("UNDO M\n" + way + "REGENALL\n");
-        expectMarks(5000, 400, way);
-        type("PDSIZE -5\n");
-        if (way.find("-XREF") == std::string::npos || way.ends_with("B survey\n"))
-            expectMarks(5000, 400, way + "by the view");
-        type("UNDO B\n");
-    }
-    type("-INSERT\n" + plan + place + "-INSERT\nPeg\n7000,5000 2 2 0\n");
-    expectMarks(7000, 800, "enlarged by the user");
-    said();
-    type("DXFOUT\n" + pathOf("all.dxf") + "\n\n");
-    EXPECT_TRUE(hasSaid("1000 times as large as here"));
-
-    // As in drawings from before: somebody may have chosen PDSIZE for them.
-    type("ERASE ALL \nPDSIZE 0.4\nPOINT 5000,5000\n-BLOCK Old\n5000,5000 L \n(setq e (entget (tblobjname "
-         "\"BLOCK\" "
-         "\"Old\")))\n(entmod (subst '(70 . 6) (assoc 70 e) e))\n-INSERT\nOld\n5000,5000 1 1 0\n");
-    expectMarks(5000, 400, "from before");
-    EXPECT_FALSE(hasSaid("times as large as others"));
-    type("PDSIZE 0.5\n");
-    EXPECT_TRUE(hasSaid("Points of \"Old\" stay 1000 times as large as others"));
-}
-
-TEST_F(References, TellWhenTheirPointsLookOtherwiseOnceTheyAreBound)
-{
-    type("PDMODE 3\nPDSIZE 2\nPOINT 5,5\n");
-    keepAs("survey.dwg");
-    type("-XREF Attach " + pathOf("survey.dwg") + "\n0,0 1 1 0\n");
-    EXPECT_TRUE(isDrawnNear(5.5, 5.5)) << "a cross";
-    said();
-    type("-XREF Bind survey\n");
-    EXPECT_FALSE(isDrawnNear(5.5, 5.5));
-    EXPECT_TRUE(hasSaid("PDMODE 0 and PDSIZE 0. They had 3 and 2"));
-
-    type("WIPEOUTFRAME 0\n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9 "
-         "5 0) (11 1 0 0) "
-         "(12 0 1 0)))\n");
-    keepAs("masks.dwg");
-    said();
-    type("WIPEOUTFRAME 1\n-XREF Attach " + pathOf("masks.dwg") + "\n0,0 1 1 0\n-XREF Bind masks\n");
-    EXPECT_TRUE(hasSaid("by WIPEOUTFRAME 1. They had 0"));
 }
 
 TEST_F(References, KeepTheirNamesWhenAnInnerFileHasMoved)
@@ -1803,16 +1683,10 @@ TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsThey
 {
     type("-LAYER N Walls\n\nCIRCLE 0,0 1\n");
     keepAs("room.dwg");
-    std::ofstream(pathOf("rows.txt")) << "CODE C009000\n";
     type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\n");
-    const std::string list = "-ATTEXT C\n" + pathOf("rows.txt") + "\n" + pathOf("list.txt") + "\n";
-    type(list);
-    EXPECT_FALSE(hasSaid("Changed since"));
     lengthen("room.dwg");
-    for (const std::string& typed : {list + "Y\n", "PSOUT\n" + pathOf("room.eps") + "\nE N M\nF\nA4\n"}) {
-        type(typed);
-        EXPECT_TRUE(hasSaid("Changed since they were read here")) << typed;
-    }
+    type("PSOUT\n" + pathOf("room.eps") + "\nE N M\nF\nA4\n");
+    EXPECT_TRUE(hasSaid("Changed since they were read here"));
     for (const char* const typed : {"-XBIND LAyer room|Walls\n", "-XREF Bind room\n"}) {
         type(typed);
         EXPECT_TRUE(hasSaid("is bound as it was")) << "nothing tells it later: " << typed;
@@ -2081,83 +1955,6 @@ TEST_F(References, ShowTheirAnnotationsAtTheScaleOfThisDrawing)
     }
 }
 
-// Who attaches it has never seen how large it was.
-TEST_F(References, TellWhenAnotherUnitIsFoundWithinWhatComesNew)
-{
-    type("INSUNITS 6\nLINE 0,0 9,0 \n");
-    keepAs("ground.dwg");
-    type("INSUNITS 6\n-XREF A " + pathOf("ground.dwg") + "\n0,0 1 1 0\n");
-    keepAs("town.dwg");
-    std::filesystem::remove(pathOf("ground.dwg"));
-    type("INSUNITS 4\nLINE 0,0 9000,0 \n");
-    keepAs("ground.dwg");
-    for (const std::string way : {"-XREF A ", "-INSERT "}) {
-        said();
-        type("INSUNITS 4\n" + way + pathOf("town.dwg") + "\n0,0 1 1 0\n");
-        EXPECT_TRUE(hasSaid("\"ground\" counts in millimeters now, no longer in meters")) << way << said();
-        type("ERASE ALL\n\n-XREF D *\n");
-    }
-}
-
-TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
-{
-    type("INSUNITS 4\nPLINE 0,0 9000,0 9000,14000 C\n");
-    keepAs("plan.dwg");
-    type("INSUNITS 4\n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
-    keepAs("outer.dwg");
-    type("INSUNITS 6\nPLINE 0,0 9,0 9,14 C\n");
-    keepAs("meters.dwg");
-    type("INSUNITS 0\nPLINE 0,0 9,0 9,14 C\n");
-    keepAs("unknown.dwg");
-    type("INSUNITS 0\n-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\n");
-    keepAs("shows_unknown.dwg");
-
-    const struct {
-        const char *shown, *replacedBy, *advice;
-    } cases[] = {{"plan.dwg", "meters.dwg",
-                  "no longer in millimeters. What stands here keeps its factors: the true size has 1000."},
-                 {"unknown.dwg", "meters.dwg",
-                  "told no unit before. What stands here keeps its factors: the true size has 1000."},
-                 {"shows_unknown.dwg", "meters.dwg", "told no unit before. It keeps its factor"},
-                 {"plan.dwg", "unknown.dwg", "\"plan\" tells no unit now"},
-                 {"outer.dwg", "meters.dwg", "scale it there by 1000."},
-                 {"outer.dwg", "unknown.dwg", "within the reference that shows it: check"}};
-    for (const auto& [shown, replacedBy, advice] : cases) {
-        type("INSUNITS 4\n-XREF A " + pathOf(shown) +
-             "\n0,0 1 1 0\nCOPY L\n\n0,0 0,0\n\nSCALE L\n\n0,0 1000\n");
-        said();
-        type("-XREF P plan,unknown\n" + pathOf(replacedBy) + "\n");
-        EXPECT_TRUE(hasSaid(advice)) << shown << replacedBy;
-        type("-XREF D *\n");
-    }
-    type("-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\nSCALE L\n\n0,0 R 25.4 1000\n");
-    said();
-    type("-XREF P unknown\n" + pathOf("meters.dwg") + "\n");
-    EXPECT_FALSE(hasSaid("keeps its factor")) << "somebody knew it";
-    type("-XREF D *\n-XREF A " + pathOf("unknown.dwg") + "\n0,0 1 1 0\n-XREF P unknown\n" +
-         pathOf("meters.dwg") + "\n");
-    EXPECT_TRUE(hasSaid("scale it by 39.3701"));
-    type("-XREF D *\n");
-
-    // Nobody has followed the first advice.
-    type("INSUNITS 5\nPLINE 0,0 900,0 900,1400 C\n");
-    keepAs("centimeters.dwg");
-    type("INSUNITS 4\n-XREF A " + pathOf("plan.dwg") + "\n-126000,-99000 1 1 0\n-XREF P plan\n" +
-         pathOf("meters.dwg") + "\n");
-    EXPECT_TRUE(hasSaid("scale it by 1000.\nBase point for SCALE: -126000,-99000."));
-    type("-XREF P plan\n" + pathOf("centimeters.dwg") + "\n");
-    EXPECT_TRUE(hasSaid("scale it by 10."));
-    type("-XREF D *\n");
-
-    // Who follows the advice sees the same part of the ground.
-    type("-XREF A " + pathOf("plan.dwg") +
-         "\n0,0 1 1 0\nZOOM E\nXCLIP L\n\nN R 1000,1000 5000,12000\nZOOM E\n");
-    const Imvel::Image seen = picture();
-    type("-XREF P plan\n" + pathOf("meters.dwg") + "\nSCALE ALL \n0,0 1000\nZOOM E\n");
-    EXPECT_EQ(picture(), seen);
-    type("SCALE ALL \n0,0 0.001\n-XREF P plan\n" + pathOf("plan.dwg") + "\n");
-    EXPECT_TRUE(hasSaid("Its clip may not fit"));
-}
 } // namespace
 
 TEST_F(References, AreReadByProgramsButChangedInTheirOwnDrawing)

@@ -2083,54 +2083,6 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     EXPECT_TRUE(hasSaid("Dimensions that stay as they are")) << "their model isn't there";
 }
 
-// 5 m, then in a view that shows them twice as large. Many never set INSUNITS, which is 1 then.
-TEST_F(Dimensions, OnSheetsTellTrueLengthsOrThoseOfThePaper)
-{
-    const struct {
-        const char *unit, *length, *scale, *larger, *onPaper, *look, *before, *after;
-        bool isUnclear = false;
-    } cases[] = {
-        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.1\nDIMPOST \"<> cm model\"\n", "20 cm model",
-         "40 cm model"},
-        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC -1\n", "200", "400"},
-        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.025\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
-        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC 12.5\nDIMPOST \"<> mm\"\n", "2500 mm",
-         "2500 mm"}, // a detail, drawn twice as large
-        {"1", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.1\n", "20", "40"},
-        {"0", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.1\n", "20", "40"},
-        {"1", "5000", "1:100", "1:50", "50", "DIMLFAC 0.1\n", "5", "5", true},
-        {"4", "5000", "1:100", "1:50", "50", "DIMLFAC 0.1\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
-        {"1", "5000", "1:100", "1:50", "50", "DIMLFAC 0.1\nDIMPOST \"<> cm\"\n", "5 cm", "10 cm"},
-        {"1", "5000", "1:1", "2:1", "5000", "DIMLFAC 0.03937007874\nDIMDEC 2\n", "196.85", "196.85", true},
-        {"1", "500", "1:10", "1:5", "50", "DIMLFAC 0.1\n", "5", "5", true},
-        {"1", "5", "10:1", "20:1", "50", "DIMLFAC 0.1\n", "5", "5"},
-    };
-    const std::string another = "ERASE !v \nMVIEW 0,0 250,100\n(setq v (entlast))\n";
-    for (const std::string& otherView : {std::string(), another})
-        for (const auto& each : cases) {
-            SCOPED_TRACE(otherView + each.unit + " " + each.scale + " " + each.look);
-            newDrawing();
-            type(std::string("INSUNITS ") + each.unit + "\nDIMZIN 8\nLINE 0,0 " + each.length +
-                 ",0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 250,100\n"
-                 "(setq v (entlast))\nVPEDIT !v \nS " +
-                 each.scale + "\n" + each.look +
-                 "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 0 50 0) (14 " +
-                 each.onPaper +
-                 " 50 0))))\n"
-                 "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
-                 " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l)"
-                 " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 l)))\n");
-            said();
-            type("LIST !d \n");
-            EXPECT_TRUE(hasSaid("Text: " + std::string(each.before) + "\n"));
-            said();
-            type(otherView + "VPEDIT !v \nS " + each.larger + "\nLIST !d \n");
-            const std::string told = said();
-            EXPECT_NE(told.find("Text: " + std::string(each.after) + "\n"), told.npos) << told;
-            EXPECT_EQ(told.find("may mean those on paper: 1\n") != told.npos, each.isUnclear);
-        }
-}
-
 // Programs and other people's files may tie them to what no view shows there, or to no corner.
 TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
 {
@@ -2143,7 +2095,6 @@ TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
         {"PLINE 0,0 8,0 8,2 0,2 C\n", "(13 2 4 0) (14 6 4 0)", "", "4.0000", "no such point"},
         {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 2.0)", "8.0000", ""}, // made for sheets 1:2
         {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 0.1)", "0.8000", ""}, // for all
-        {"INSUNITS 5\nLINE 0,0 40,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 10.0)", "400.0000", "", 10}, // mm
     };
     for (const auto& [drawn, points, style, text, told, scale] : cases) {
         SCOPED_TRACE(std::string(drawn) + points + style);

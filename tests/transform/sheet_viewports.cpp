@@ -198,8 +198,7 @@ TEST_F(SheetViewports, AreToldWhenTheyCutOffWhatHasGrownOrMovedALittle)
         {"MOVE ALL \n0,0 1,1\n", "-PAN *0,0 *-1,-1"},
         {"SCALE ALL \n50,50 0.5\n", nullptr},
         {"ROTATE ALL \n50,50 90\n", nullptr},
-        {"INSUNITS 4\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n", nullptr}, // it follows
-        {"CIRCLE 51,51 0.2\nSCALE 50,51.8 \n50,50 2\n", nullptr},     // one of two
+        {"CIRCLE 51,51 0.2\nSCALE 50,51.8 \n50,50 2\n", nullptr}, // one of two
     };
     for (const auto& [typed, told] : cases) {
         type("UNDO M\nZOOM E\n");

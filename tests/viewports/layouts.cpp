@@ -456,63 +456,6 @@ TEST_F(Layouts, GoOnTellingOfTurnedObjectsThatCameFirst)
     }
 }
 
-// In a plan of 2 m by 2 m, from its corner on.
-TEST_F(Layouts, ShowTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
-{
-    const TemporaryFolder folder;
-    const std::string plan = folder.path() + "/plan.dwg", sheet = "-LAYOUT S Layout1\nERASE ALL \n";
-    type("INSUNITS 4\nCIRCLE 1000,1000 1000\n" + sheet +
-         "MVIEW 0,0 100,100\nMSPACE\nZOOM W 0,0 2000,2000\nPSPACE\nCOPYBASE 0,0 ALL \nSAVEAS\n\n" + plan +
-         "\n");
-    for (const auto& [unit, seen] : {std::pair("1", "(39.3701 39.3701 78.7402)"), {"6", "(1.0 1.0 2.0)"}})
-        for (const std::string& way : {"-LAYOUT T " + plan + "\nLayout1\n", sheet + "PASTECLIP 0,0\n"}) {
-            newDrawing();
-            type("INSUNITS " + std::string(unit) + "\n" + way);
-            said();
-            type("(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
-                 "(mapcar '(lambda (n) (atof (rtos n 2 4))) (list (cadr (assoc 12 v)) (caddr (assoc 12 v)) "
-                 "(cdr (assoc 45 v))))\n");
-            EXPECT_TRUE(hasSaid(seen)) << way << unit;
-        }
-}
-
-TEST_F(Layouts, ShowAModelAsBeforeThatIsScaledIntoItsNewUnit)
-{
-    type("INSUNITS 4\n-LAYER M Old\n\nLINE 0,0 9,9 \nCLAYER 0\n-LAYER F Old\n\n" // stays out of ALL
-         "CIRCLE 100,100 10\nLINE 0,0 200,200 \n-LAYOUT S Layout1\nERASE ALL \nMVIEW 0,0 10,10\n"
-         "MSPACE\nZOOM W 0,0 200,200\nPSPACE\n-LAYOUT S Model\n");
-    const std::string view = "(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
-                             "(mapcar '(lambda (n) (atof (rtos n 2 4))) (list (+ (cadr (assoc 12 v)) (cadr "
-                             "(assoc 17 v))) (cdr (assoc 45 v))))\n";
-    for (const auto& [typed, seen] :
-         {std::pair("INSUNITS 5\nSCALE L \n0,0 0.1\n", "(100.0 200.0)"), // one of two
-          {"U\nSCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
-          {"SCALE ALL \n100,100 0.1\n", "(100.0 20.0)"},
-          {"U\nU\n", "(100.0 200.0)"},
-          {"INSUNITS 4\nSCALE ALL \n100,100 0.1\nINSUNITS 5\n", "(100.0 20.0)"}, // the other way round
-          {"U\n", "(100.0 200.0)"},
-          {"INSUNITS 5\n", "(100.0 20.0)"},
-          {"INSUNITS 4\nINSUNITS 5\n", "(100.0 20.0)"}, // nothing was scaled
-          {"SCALE ALL \n100,100 10\nCTAB Layout1\nMSPACE\nZOOM W 0,0 300,300\nPSPACE\nCTAB Model\nINSUNITS "
-           "4\n",
-           "(150.0 300.0)"}}) { // seen to by hand
-        type(typed);
-        said();
-        type(view);
-        EXPECT_TRUE(hasSaid(seen)) << typed << said();
-    }
-}
-
-TEST_F(Layouts, TakeTheEyeOfPerspectiveViewsAlongIntoAnotherUnit)
-{
-    type("INSUNITS 4\nLINE 0,0 200,100 \n-LAYOUT S Layout1\nMSPACE\nDVIEW ALL \nPO 100,50,50 100,-550,50\n"
-         "D\n\n\nPSPACE\n-LAYOUT S Model\nINSUNITS 5\nSCALE ALL \n0,0 0.1\n");
-    said();
-    type("(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
-         "(list (rtos (caddr (assoc 16 v)) 2 2) (rtos (caddr (assoc 17 v)) 2 2))\n");
-    EXPECT_TRUE(hasSaid("(\"-60.00\" \"5.00\")"));
-}
-
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

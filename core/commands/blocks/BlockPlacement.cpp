@@ -61,29 +61,15 @@ void logOption(const wchar_t* name)
                                                 ZrString(name) + L"_PARAM_CHANGED_IN_COMMAND_LINE");
 }
 
-// A title from a sheet of a plan in meters comes with the unit of that plan, fifty meters wide.
-void tellFactorOfSheets(int unitOfBlock)
-{
-    constexpr int inches = 1, millimetres = 4;
-    const int unitOfItsSheets = zr::isMetricUnit(unitOfBlock) ? millimetres : inches;
-    const double length = zr::metresOfUnit(unitOfBlock);
-    if (length > 0 && unitOfBlock != unitOfItsSheets)
-        say(Message::FactorOfSheets, zr::metresOfUnit(unitOfItsSheets) / length);
-}
-
 // Sheets count in millimetres or inches, and blocks are converted to the units of the drawing: in one in
-// meters a title block becomes a dot. One that was made on a sheet of this drawing has its unit, and its
-// size.
-void tellFactorOnSheet(int unitOfBlock)
+// meters a title block becomes a dot.
+void tellFactorOnSheet()
 {
     const int unit = unitOfSheet();
     double toDrawing = 1;
     ZrString name;
-    if (!unit || !zredGetUnitsConversion(unit, toDrawing))
-        return;
-    if (std::abs(toDrawing - 1) <= smallestFactor)
-        tellFactorOfSheets(unitOfBlock);
-    else if (zredGetUnitsValueString(unit, name) == Zorv::eOk)
+    if (unit && zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
+        zredGetUnitsValueString(unit, name) == Zorv::eOk)
         say(Message::FactorOnSheet, name.makeLower(), 1 / toDrawing);
 }
 
@@ -99,7 +85,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     : m_block(choice.block), m_onEarth(choice.onEarth), m_points(choice.block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
-    const int units = block ? unitOf(*block) : choice.file->insunits();
+    const int units = block ? block->blockInsertUnits() : choice.file->insunits();
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
     m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
@@ -109,26 +95,15 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
         return;
     }
     const bool isConverted = zredGetUnitsConversion(units, m_unitFactor);
-    if (isOfSheetSize)
-        m_unitFactor = factorOnPaper(units);
-    const bool isAssumed = units == 0 && m_unitFactor != 1 && !isOfSheetSize;
-    const int usual = getSysVarInt(L"INSUNITSDEFSOURCE");
-    const bool isAsPresent = block && units != block->blockInsertUnits() && usual && units != usual;
     ZrString unit;
-    if (isConverted && !isAssumed && muttering() && zredGetUnitsValueString(units, unit) == Zorv::eOk)
-        say(isOfSheetSize && m_unitFactor == 1 ? Message::BlockUnit
-            : isAsPresent                      ? Message::UnitIsAsPresent
-                                               : Message::BlockUnits,
-            unit, m_unitFactor);
+    if (isConverted && muttering() && zredGetUnitsValueString(units, unit) == Zorv::eOk)
+        say(isOfSheetSize ? Message::BlockUnit : Message::BlockUnits, unit, m_unitFactor);
     if (!isOfSheetSize) {
-        tellGuessedUnits(units, choice.block,
-                         choice.file       ? choice.file->getFilename()
-                         : choice.inPieces ? choice.name
-                                           : ZrString());
         if (isConverted && m_unitFactor != 1 && muttering())
-            tellFactorOnSheet(units);
+            tellFactorOnSheet();
         return;
     }
+    m_unitFactor = 1;
     m_hasSameFactors = false;
     zredInvokeAnnoSelectScaleDlg();
 }

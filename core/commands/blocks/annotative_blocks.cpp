@@ -1,21 +1,13 @@
 #include "blocks/private/annotative_blocks.h"
 
-#include <cmath>
-
 #include "application/current_drawing.h"
-#include "application/say.h"
 #include "application/shown_space.h"
 #include "blocks/block_references.h"
-#include "blocks/message_names.h"
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
-#include "database/blocks/block_contents.h"
-#include "database/clone/other_units.h"
-#include "database/clone/scaled_styles.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbImpBlockReference.h"
 #include "viewports/annotation_scale.h"
 
 namespace
@@ -49,34 +41,15 @@ void takeSheetSize(ZrDbEntity& member)
     contextsOf(member).removeContext(&member, zrdbAnnotationScaleCollectionName()); // references have theirs
 }
 
-void enlarge(ZrDbBlockReference& reference, double factor)
+// The present one, or none.
+void giveScales(ZrDbEntity& reference, bool getsScales)
 {
-    const ZrGeScale3d scale = reference.blockScale();
-    reference.setBlockScale({scale.sx * factor, scale.sy * factor, scale.sz * factor});
-    static_cast<ZrDbImpBlockReference*>(reference.imp())
-        ->transformAttributes(ZrGeMatrix3d::scaling(factor, reference.position()));
-}
-
-// The present one, or none. Answers how many times larger it is drawn.
-double giveScales(ZrDbBlockReference& reference, bool getsScales)
-{
-    const double before = reference.imp()->annotationFactor();
     const bool isSeenFromSheet = workingInPaperSpace() && !zr::liesOnSheet(*curDwg, reference.ownerId());
     if (getsScales)
         contextsOf(reference).addContext(&reference, zrdbAnnotationScaleCollectionName(),
                                          isSeenFromSheet ? curDwg->cannoscale().get() : nullptr);
     else
         contextsOf(reference).removeContext(&reference, zrdbAnnotationScaleCollectionName());
-    return reference.imp()->annotationFactor() / before;
-}
-
-// The drawing that a reference comes from may have had another block of that name: it looks as it did there.
-void adjustScales(ZrDbEntity& member)
-{
-    if (auto* const reference = ZrDbBlockReference::cast(&member))
-        enlarge(*reference, 1 / giveScales(*reference, zrdbIsAnnotative(reference)));
-    else
-        contextsOf(member).addContext(&member, zrdbAnnotationScaleCollectionName());
 }
 
 // Annotative blocks show objects of a fixed size; in others, annotative references have scales.
@@ -96,76 +69,29 @@ void adjustContents(ZrDbObjectId block, bool isWholeAnnotative)
         ZrDbEntity* member = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(member, id) != Zorv::eOk)
             continue;
-        isWholeAnnotative ? takeSheetSize(*member) : adjustScales(*member);
+        isWholeAnnotative ? takeSheetSize(*member) : giveScales(*member, true);
         member->close();
     }
 }
 
-// Of references whose block is made anew, and may be annotative from now on, or no longer.
-class KeptSizes
-{
-public:
-    KeptSizes(double size, double sizeBefore) : m_larger(size > 0 && sizeBefore > 0 ? size / sizeBefore : 1)
-    {
-    }
-    void change(ZrDbBlockReference& reference, bool getsScales)
-    {
-        const double growth = giveScales(reference, getsScales);
-        if (growth == 1 || zr::isRatherLarger(m_larger, 1, 1 / growth)) // it is as large as it was
-            return;
-        // What has factor 50 at 1:50 was made for that. What has factor 1 was too small there.
-        if (getsScales && !zr::isRatherLarger(std::abs(reference.blockScale().sx), 1, growth))
-            note(growth);
-        else
-            enlarge(reference, 1 / growth);
-    }
-    // Somebody has taken what he sees in the drawing for what it is on paper.
-    void check(const ZrDbBlockReference& reference)
-    {
-        if (zr::isRatherLarger(m_larger, 1, reference.imp()->annotationFactor()))
-            note(1);
-    }
-    void tell() const
-    {
-        if (m_grown)
-            sayLoss(Message::CopiesHaveGrown, m_growth, m_grown);
-    }
-
-private:
-    void note(double growth)
-    {
-        m_growth = growth * m_larger;
-        ++m_grown;
-    }
-
-    double m_larger, m_growth = 1; // what the block shows; what stood there
-    int m_grown = 0;
-};
-
-void adjustReferences(ZrDbObjectId block, bool areAnnotative, double sizeBefore)
+void adjustReferences(ZrDbObjectId block, bool areAnnotative)
 {
     ZrDbObjectIdArray references;
     getBlockReferenceIds(block, references);
-    if (references.isEmpty()) // measuring a whole drawing would take long
-        return;
-    KeptSizes sizes(sizeOfBlock(block), sizeBefore);
     for (const ZrDbObjectId id : references) {
         ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference)
             continue;
         const bool wantsScales = areAnnotative && !zrdbIsAnnotative(reference->ownerId());
-        if (hasScales(*reference) == wantsScales) {
-            sizes.check(*reference);
+        if (hasScales(*reference) == wantsScales)
             continue;
-        }
         reference.close();
         ZrDbBlockReference* open = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(open, id) != Zorv::eOk)
             continue;
-        sizes.change(*open, wantsScales);
+        giveScales(*open, wantsScales);
         open->close();
     }
-    sizes.tell();
 }
 } // namespace
 
@@ -179,20 +105,10 @@ Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block)
 {
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(file.modelSpaceId(), ZrDb::kForWrite); model)
         ZrDbPaperOrientationPE::of(model)->setPaperOrientation(model, followsPaper(block));
-    // The file counts like the block, which may have come from another unit than its drawing has. What is
-    // annotative counts on paper.
-    if (const int unit = block.database()->insunits(); unit && !zrdbIsAnnotative(block))
-        zr::countStylesInUnit(file, unit);
     return file.setAnnotativedwg(zrdbIsAnnotative(block));
 }
 
-double sizeOfBlock(ZrDbObjectId block)
-{
-    const ZrDbExtents box = zr::extentsOfBlock(block);
-    return box.isValid() ? box.minPoint().distanceTo(box.maxPoint()) : 0;
-}
-
-void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, double sizeBefore)
+void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper)
 {
     {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
@@ -202,7 +118,7 @@ void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, doub
         ZrDbPaperOrientationPE::of(record)->setPaperOrientation(record, followsPaper);
     }
     adjustContents(block, annotative);
-    adjustReferences(block, annotative, sizeBefore);
+    adjustReferences(block, annotative);
 }
 
 double enlargementAt(ZrDbObjectId scale)

@@ -10,14 +10,13 @@
 #include "application/say.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/block_references.h"
-#include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "commandline/command_line.h"
+#include "database/annotation_scales.h"
 #include "database/annotative/annotation_data.h"
 #include "database/classic_print.h"
-#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/place.h"
@@ -53,49 +52,24 @@ std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block)
     return found;
 }
 
-PlaceOfText placeOfTexts(const ZrDbBlockReference& reference)
+ZrDbObjectId scaleOfTexts(const ZrDbBlockReference& reference)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
     const ZrDbObjectId owner = reference.ownerId(); // null: it is only shown
-    PlaceOfText place{block ? unitOf(*block) : 0};
-    place.isOnSheet = owner.isNull() ? workingInPaperSpace() : zr::liesOnSheet(*curDwg, owner);
-    if (place.isOnSheet)
-        place.scale = zrdbGetUnitScaleContext(curDwg);
-    else if (owner == curDwg->modelSpaceId() && workingInPaperSpace()) // it keeps its own meanwhile
-        place.scale = curDwg->cannoscaleId();
-    return place;
-}
-
-// The scale that it was drawn for says something else where the block counts in another unit, and nothing of
-// a symbol that has been made as small as its plan for a legend on the sheet.
-static void suitPlace(ZrDbAttribute& text, double size, const PlaceOfText& place)
-{
-    zr::AnnotationData data = zr::annotationOf(text);
-    const auto isNearer = [](double one, double other) {
-        return std::abs(std::log(one)) < std::abs(std::log(other));
-    };
-    const double drawn = data.factor, now = enlargementAt(place.scale),
-                 converted = drawn * zr::growthOfAnnotations(place.unit, *curDwg);
-    const bool countsPaper = (converted < drawn ? now : drawn) < 1; // in meters 20:1 is 1:50
-    if (place.isOnSheet && isNearer(size * drawn, size))
-        data.factor = 1;
-    else if (!place.isOnSheet && (countsPaper || isNearer(converted / now, drawn / now)))
-        data.factor = converted;
-    if (data.contexts.empty() || data.factor == drawn)
-        return;
-    std::erase_if(data.contexts, [&](const ZrDbObjectContextData& each) { return each.scale != data.shown; });
-    zr::setAnnotation(text, std::move(data));
+    if (owner.isNull() ? workingInPaperSpace() : zr::liesOnSheet(*curDwg, owner))
+        return zrdbGetUnitScaleContext(curDwg);
+    // The model keeps its own while somebody works on a sheet.
+    return owner == curDwg->modelSpaceId() && workingInPaperSpace() ? curDwg->cannoscaleId()
+                                                                    : annotationScaleInUse();
 }
 
 std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
-                                           const ZrGeMatrix3d& blockTransform, const PlaceOfText& place)
+                                           const ZrGeMatrix3d& blockTransform, ZrDbObjectId scale)
 {
     auto made = std::make_unique<ZrDbAttribute>();
     made->setAttributeFromBlock(&pattern, blockTransform);
     made->copyXData(&pattern);
     made->setVisibility(pattern.visibility());
-    suitPlace(*made, (blockTransform * ZrGeVector3d::kXAxis).length(), place);
-    showAtScale(*made, place.scale);
+    showAtScale(*made, scale);
     return made;
 }
 
@@ -176,80 +150,17 @@ bool ask(const AskedText& each)
 }
 } // namespace
 
-// With the numbers that they have in the block, whatever this drawing counts in.
-static ZrString fieldsFor(ZrDbObjectId reference, const ZrString& typed)
-{
-    const double growth = growthOfNumbers(reference);
-    if (growth == 1)
-        return typed;
-    ZrDbField field;
-    field.setFieldCode(typed, curDwg);
-    field.keepNumbers(growth);
-    return field.getFieldCode(ZrDbField::kFieldCode);
-}
-
-// What a drawing that went to another unit has put into its fields, so that they tell the same.
-static ZrString withoutFactors(ZrString typed)
-{
-    const ZrString factor = L"%ct8[", noFormat = L" \\f \"\"";
-    for (std::size_t from; (from = typed.find(factor)) != ZrString::npos;)
-        typed.erase(from, std::min(typed.find(L']', from), typed.size() - 1) + 1 - from);
-    for (std::size_t from; (from = typed.find(noFormat)) != ZrString::npos;)
-        typed.erase(from, noFormat.size());
-    return typed;
-}
-
-// Of the text with that tag in all symbols that stand beside. Empty: none has this field, or some have it as
-// it is in the block.
-static ZrString fieldsBeside(const ZrDbBlockReference& reference, const ZrString& tag, const ZrString& typed)
-{
-    const ZrString wanted = withoutFactors(typed);
-    ZrDbObjectIdArray all;
-    getBlockReferenceIds(reference.blockTableRecord(), all);
-    ZrString found;
-    for (const ZrDbObjectId each : all) {
-        const ZrDbObjectPointer<ZrDbBlockReference> other(each);
-        if (!other || each == reference.objectId() || other->ownerId() != reference.ownerId())
-            continue;
-        for (int i = 0; i < other->numAttributes(); ++i) {
-            const ZrDbAttribute* const text = other->attributeAt(i);
-            const ZrString own = text && text->tag() == tag ? zrdbTypedText(text) : ZrString();
-            if (withoutFactors(own) != wanted)
-                continue;
-            if (own == typed || (!found.empty() && own != found))
-                return {};
-            found = own;
-        }
-    }
-    return found;
-}
-
-// Once the drawing counts in another unit than the block, levels go on with the numbers of the old one. A new
-// one tells its level as they do.
-static ZrString fieldsAsBeside(ZrDbObjectId id, const ZrString& tag, const ZrString& typed)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
-                                                                  : ZrDbObjectId());
-    const bool mayDiffer =
-        block && unitOf(*block) != curDwg->insunits() && typed.find(L"_BlockRef") != ZrString::npos;
-    const ZrString beside = mayDiffer ? fieldsBeside(*reference, tag, typed) : ZrString();
-    return beside.empty() ? fieldsFor(id, typed) : beside;
-}
-
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
 {
     Pattern pattern(of);
     ZrString fields = ZrDbField::hasFields(pattern) ? zrdbTypedText(pattern) : ZrString();
-    const PlaceOfText place = placeOfTexts(*ZrDbObjectPointer<ZrDbBlockReference>(reference));
-    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform, place);
+    const ZrDbObjectId scale = scaleOfTexts(*ZrDbObjectPointer<ZrDbBlockReference>(reference));
+    std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform, scale);
     if (attribute->isMTextAttribute())
         fields = zr::withHeights(fields, attribute->height() / pattern->height());
-    const ZrString tag = pattern->tag();
     pattern.close();
     ZrDbObjectId id;
-    const bool isWhole = append(reference, std::move(attribute), id) &&
-                         (fields.empty() || write(id, fieldsAsBeside(reference, tag, fields)));
+    const bool isWhole = append(reference, std::move(attribute), id) && (fields.empty() || write(id, fields));
     return isWhole ? id : ZrDbObjectId();
 }
 
@@ -318,7 +229,7 @@ void makeTextsReadable(ZrDbObjectId id)
 void showAttributes(ZrDbBlockReference& reference)
 {
     for (const ZrDbObjectId each : patternsOf(reference.blockTableRecord())) {
-        auto attribute = attributeBy(*Pattern(each), reference.blockTransform(), placeOfTexts(reference));
+        auto attribute = attributeBy(*Pattern(each), reference.blockTransform(), scaleOfTexts(reference));
         makeReadable(*attribute, reference);
         if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
             attribute.release();

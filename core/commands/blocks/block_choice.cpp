@@ -10,15 +10,10 @@
 #include "blocks/block_dialogs.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
-#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_file.h"
-#include "blocks/private/followed_patterns.h"
 #include "commandloop/editing_services.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
-#include "database/clone/arrivals.h"
-#include "database/clone/differences.h"
-#include "database/clone/scaled_styles.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -32,7 +27,6 @@
 #include "references/missing_files.h"
 #include "requests/keyword_text.h"
 #include "runtime/CQnUiPathname.h"
-#include "runtime/free_name.h"
 #include "throat/LongChange.h"
 #include "variables/system_variables.h"
 
@@ -43,7 +37,6 @@ struct Wish {
     bool inPieces = false;
     bool isDefinition = false; // "NAME=…": the file counts, whatever stands in the drawing
     bool isOnlyFile = false;   // "*FILE.dwg": no block takes part
-    bool isFile = false;       // "FILE.dwg": it counts, too, but what stands in the drawing stays as it is
 };
 
 bool isFileName(const ZrString& name)
@@ -113,7 +106,6 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
     } else if (!wish.isDefinition && isFileName(wish.name)) {
         wish.name = ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file);
         wish.isOnlyFile = wish.inPieces;
-        wish.isFile = !wish.inPieces;
     }
     if (!wish.inPieces && !hasValidName(wish.name))
         return {};
@@ -165,23 +157,17 @@ bool mayEnterBlockEditor(const BlockChoice& choice)
 // Null: refused or failed.
 ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
 {
-    if (wouldShowItself(wish.name, before, file)) {
+    if (!before.isNull() && wouldShowItself(wish.name, before, file)) {
         say(Message::BlockShowsItself);
         return {};
     }
-    const bool isNamedAlike =
-        wish.name.equalsNoCase(ZrDbSymbolUtilities::getSymbolNameFromPathName(wish.file));
-    const bool isAnother = wish.isDefinition && (before.isNull() ? !isNamedAlike : !isEmptyBlock(before));
-    if (isAnother && isEmptyBlock(file.modelSpaceId())) {
-        say(Message::FileLacksBlock, wish.file, wish.name);
+    if (!before.isNull() && !isEmptyBlock(before) && isEmptyBlock(file.modelSpaceId())) {
+        say(Message::FileShowsNothing, wish.file, wish.name);
         return {};
     }
     const LongChange all;
-    const ProposedTexts texts = proposedTexts(before);
-    const FormerOutline outline(before);
     ZrDbObjectId block;
-    double growth = 1;
-    if (!defineBlock(block, growth, wish.name, file)) {
+    if (!defineBlock(block, wish.name, file)) {
         if (!zr::isStopped())
             say(Message::CannotReadBlockFile, wish.file);
         return {};
@@ -189,9 +175,8 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
     if (!before.isNull()) {
         if (muttering())
             say(Message::BlockRedefined, wish.name);
-        followTexts(block, texts, growth);
+        tellOfKeptTexts(block);
         tellOfOtherSizes(block);
-        outline.handOverTo(block);
     }
     return block;
 }
@@ -219,53 +204,12 @@ bool mayBeTakenApart(ZrDbObjectId block)
     return !record || record->explodable();
 }
 
-bool isMadeOf(ZrDbObjectId block, const ZrDbDatabase& file)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
-    return record && !comesFromReference(block) && record->origin().isEqualTo(file.insbase()) &&
-           zr::showsTheSame(block, file.modelSpaceId());
-}
-
-// Files of several folders may have one name, and blocks change: the drawing's block of that name is taken if
-// it shows what the file holds. Else the file gets a block beside it; so it does where it shows a block of
-// its own name. False: the file can't be read.
-bool distinguish(Wish& wish, BlockChoice& choice)
-{
-    const ZrString path = findBlockFile(wish.file);
-    if (path.empty()) {
-        if (!choice.block.isNull())
-            sayShortfall(Message::BlockFileIsGone, wish.file, wish.name);
-        return true;
-    }
-    choice.file = readBlockFile(path);
-    if (!choice.file)
-        return false;
-    choice.name = zr::freeName(wish.name, [&](const ZrString& name) {
-        const ZrDbObjectId block = blockNamed(name);
-        return block.isNull() ? wouldShowItself(name, block, *choice.file) : !isMadeOf(block, *choice.file);
-    });
-    if (choice.name != wish.name)
-        sayLoss(blockNamed(wish.name).isNull() ? Message::FileHoldsItsName : Message::BlockOfOtherFile,
-                wish.name, choice.name);
-    wish.name = choice.name;
-    choice.block = blockNamed(wish.name);
-    choice.isOfFile = choice.block.isNull();
-    if (choice.isOfFile)
-        return true;
-    const zr::ToldTogether told;
-    ZrDbIdMapping inPlace;
-    inPlace.assign({choice.file->modelSpaceId(), choice.block, false, false});
-    zr::tellDiffering(zr::differencesOf(inPlace, {}, inPlace).names);
-    const bool isDone = bringNewBlocks(*choice.file);
-    choice.file.reset();
-    return isDone;
-}
 } // namespace
 
 std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind,
                                      InsertCommandAnnoBlockType wanted)
 {
-    std::optional<Wish> wish = readWish(typed, kind);
+    const std::optional<Wish> wish = readWish(typed, kind);
     if (!wish)
         return {};
     BlockChoice choice;
@@ -274,21 +218,15 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     choice.inPieces = wish->inPieces;
     if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
         return {};
-    const bool isWholeFile =
-        wish->isFile || (choice.block.isNull() && !wish->isDefinition && !wish->inPieces);
-    if (isWholeFile && !distinguish(*wish, choice)) {
-        choice.isUnsuitable = true;
-        return choice;
-    }
-    if (!choice.file && (wish->isDefinition || choice.block.isNull())) {
+    if (wish->isDefinition || choice.block.isNull()) {
         choice.file = readBlockFile(wish->file);
         choice.isOfFile = true;
-        if (choice.file && wish->isDefinition)
-            choice.file = namedInLibrary(std::move(choice.file), wish->name);
         if (!choice.file) {
             choice.isUnsuitable = true;
             return choice;
         }
+    } else if (wish->file != wish->name) {
+        sayLoss(Message::BlockIsThere, wish->name, wish->file);
     }
     if (choice.file)
         tellIfOtherIsBeside(wish->file, choice.file->getFilename());
@@ -301,11 +239,7 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return {};
     if (choice.file && (wish->isDefinition || !wish->inPieces)) {
         choice.onEarth = placeOnEarth(*choice.file);
-        const ZrDbObjectIdArray stylesBefore = zr::stylesWithSizes(*curDwg);
         choice.block = define(*wish, choice.block, *choice.file);
-        for (const ZrDbObjectId style : zr::stylesWithSizes(*curDwg))
-            if (!stylesBefore.contains(style))
-                choice.styles.append(style);
         choice.file.reset();
     } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {
         if (!askYesNo(Message::AskAsAWhole, false).is(L"Yes"))

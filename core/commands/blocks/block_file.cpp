@@ -9,15 +9,12 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
-#include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
-#include "blocks/private/shown_before.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
-#include "database/clone/other_units.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -169,30 +166,6 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
     return nullptr;
 }
 
-std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file, const ZrString& name)
-{
-    ZrDbObjectId block;
-    const ZrDbObjectId model = file->modelSpaceId();
-    const auto isOne = [&](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        return reference && blockOf(*reference) == block;
-    };
-    if (ZrDbSymbolUtilities::getBlockId(block, name, file.get()) != Zorv::eOk || comesFromReference(block))
-        return file;
-    if (!isEmptyBlock(model) && !anyEntity(model, isOne)) {
-        say(Message::TakesWholeDrawing, name);
-        return file;
-    }
-    ZrDbDatabase* made = nullptr;
-    const bool isMade = file->wblock(made, block) == Zorv::eOk;
-    std::unique_ptr<ZrDbDatabase> alone(made);
-    const int unit = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
-    if (!isMade || alone->setInsunits(unit ? unit : file->insunits()) != Zorv::eOk ||
-        markFileOfBlock(*alone, block) != Zorv::eOk)
-        return nullptr;
-    return alone;
-}
-
 bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
 {
     const ZrString path = findBlockFile(name);
@@ -226,26 +199,10 @@ static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file, const ZrString& ma
     return status;
 }
 
-bool bringNewBlocks(ZrDbDatabase& file)
-{
-    RecordedStep step;
-    const bool isDone = bringOtherBlocks(file) == Zorv::eOk;
-    if (isDone)
-        step.keep();
-    return isDone;
-}
-
-bool defineBlock(ZrDbObjectId& block, double& growth, const ZrString& name, ZrDbDatabase& file)
+bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
 {
     RecordedStep step;
     inputSourceFile = file.getFilename();
-    int unitBefore = 0;
-    const ZrDbObjectId before = blockNamed(name);
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> known(before); known)
-        unitBefore = known->blockInsertUnits();
-    const double sizeBefore = sizeOfBlock(before);
-    const ShownBefore shown(before);
-    const bool staysAnnotative = zrdbIsAnnotative(before); // most files say nothing of that
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)
         status = bringOtherBlocks(file, name);
@@ -253,15 +210,10 @@ bool defineBlock(ZrDbObjectId& block, double& growth, const ZrString& name, ZrDb
     ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (status != Zorv::eOk || !record)
         return false;
-    record->setBlockInsertUnits(file.annotativedwg() ? zr::unitOfSymbols(file) : file.insunits());
+    record->setBlockInsertUnits(file.insunits());
     record.close();
-    growth = takeUnitOfFile(block, unitBefore, sizeBefore);
-    makeAnnotative(block, staysAnnotative || file.annotativedwg(),
-                   followsPaper(block) || followsPaper(file.modelSpaceId()), sizeBefore);
-    if (staysAnnotative && !file.annotativedwg())
-        say(Message::StaysAnnotative, name);
+    makeAnnotative(block, file.annotativedwg(), followsPaper(block) || followsPaper(file.modelSpaceId()));
     ZrDbBlockRepresentation::refresh(block);
-    shown.tellIfMoved();
     step.keep();
     return true;
 }

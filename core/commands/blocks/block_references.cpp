@@ -1,10 +1,14 @@
 #include "blocks/block_references.h"
 
+#include <algorithm>
+
 #include "application/say.h"
 #include "blocks/message_names.h"
+#include "database/block_values.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbXrefGraph.h"
 #include "properties/property_values.h"
@@ -28,6 +32,19 @@ Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& re
         }
     }
     return Zorv::eOk;
+}
+
+void tellOfKeptTexts(ZrDbObjectId block)
+{
+    zr::handValuesOver(block);
+    ZrDbObjectIdArray references;
+    getBlockReferenceIds(block, references);
+    const auto count = std::ranges::count_if(references, [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        return reference && reference->numAttributes() > 0;
+    });
+    if (count)
+        sayLoss(Message::SymbolsKeepTexts, static_cast<int>(count));
 }
 
 void tellOfOtherSizes(ZrDbObjectId block)

@@ -5,13 +5,11 @@
 #include "application/say.h"
 #include "blocks/block_commands.h"
 #include "blocks/block_references.h"
-#include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockSource.h"
-#include "blocks/private/followed_patterns.h"
 #include "blocks/private/recorded_step.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
@@ -64,13 +62,6 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
            askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 
-// Level marks, once they count from the base point.
-void tellOfOtherPlaces(ZrDbObjectId block)
-{
-    if (const int texts = zrdbCountOutdatedTexts(zr::entitiesOf(block)))
-        sayLoss(Message::TextsTellOtherPlaces, texts);
-}
-
 // Fields that tell of objects that go into the block. From then on they tell of the copies.
 struct ToldFields {
     ZrDbObjectIdArray ids;
@@ -109,7 +100,6 @@ bool fill(ZrDbObjectId block, const BlockSource& source, ToldFields& told)
 ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource& source, ToldFields& told)
 {
     RecordedStep step;
-    const double sizeBefore = sizeOfBlock(before);
     if (!before.isNull()) {
         zr::eraseContents(before);
         ZrDbEvalGraph::remove(before);
@@ -119,8 +109,9 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
     if (block.isNull() || !fill(block, source, told))
         return {};
-    tellOfOtherPlaces(block);
-    makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper, sizeBefore);
+    makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite); record)
+        record->setBlockInsertUnits(curDwg->insunits());
     ZrDbBlockRepresentation::refresh(block);
     step.keep();
     return block;
@@ -151,16 +142,13 @@ void cchBLOCK()
     if (!source.ask())
         return;
     const LongChange all;
-    const ProposedTexts texts = proposedTexts(before);
-    const FormerOutline outline(before);
     ToldFields told;
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
-        followTexts(block, texts, countAsDrawing(block));
+        tellOfKeptTexts(block);
         tellOfOtherSizes(block);
-        outline.handOverTo(block);
         source.applyMode([&] { return source.replaceBy(block); });
         if (!told.ids.isEmpty())
             whenBroughtBack([told] { zr::tellOfCopies(told.ids, told.originals); });

@@ -1,10 +1,7 @@
 // -ATTEXT, and the export of attribute lists.
 #include "blocks/extract_attributes.h"
 
-#include <algorithm>
 #include <cmath>
-#include <unordered_map>
-#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
@@ -14,7 +11,6 @@
 #include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
-#include "database/blocks/block_contents.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
@@ -26,12 +22,10 @@
 #include "database/ZrDbSpace.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "geometry/rounding.h"
 #include "hostui/file_requests.h"
 #include "input/refusals.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
-#include "references/missing_files.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -187,55 +181,6 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
     return text + L"  0\nSEQEND\n";
 }
 
-ZrString placeAndTexts(const ExtractedReference& found)
-{
-    ZrString all =
-        found.block + ZrString::format(L"|%p %.12g %.12g %.12g", static_cast<ZrDbStub*>(found.space),
-                                       found.point.x, found.point.y, found.point.z);
-    for (const ExtractedReference::Text& text : found.texts)
-        all += L"|" + text.tag + L"|" + text.value;
-    return all;
-}
-
-// Finds symbols that nobody can tell from others: one was pasted once too often, or mirrored on the axis that
-// it lies on. Two curves of a track that begin at one joint and part there reach elsewhere.
-class WrittenSymbols
-{
-public:
-    bool hasSame(const ExtractedReference& found)
-    {
-        const auto [at, isNew] =
-            m_alike.try_emplace(placeAndTexts(found).c_str(), Alike{found.shown, found.toSpace, {}});
-        if (isNew)
-            return false;
-        Alike& alike = at->second;
-        if (alike.reaches.empty()) // most stand alone, and needn't be measured
-            alike.reaches.push_back(zr::extentsOfBlock(alike.shown, alike.toSpace));
-        const ZrDbExtents reach = zr::extentsOfBlock(found.shown, found.toSpace);
-        if (std::ranges::any_of(alike.reaches, [&](const ZrDbExtents& each) { return areSame(each, reach); }))
-            return true;
-        alike.reaches.push_back(reach);
-        return false;
-    }
-
-private:
-    struct Alike {
-        ZrDbObjectId shown; // by the first of them
-        ZrGeMatrix3d toSpace;
-        std::vector<ZrDbExtents> reaches;
-    };
-    static bool areSame(const ZrDbExtents& one, const ZrDbExtents& other)
-    {
-        const auto isNear = [](const ZrGePoint3d& place, const ZrGePoint3d& there) {
-            return place.distanceTo(there) <= zr::roundingOnCurves(there);
-        };
-        return one.isValid() == other.isValid() &&
-               (!one.isValid() ||
-                (isNear(one.minPoint(), other.minPoint()) && isNear(one.maxPoint(), other.maxPoint())));
-    }
-    std::unordered_map<std::wstring, Alike> m_alike;
-};
-
 ZrString inOneLine(const std::set<ZrString>& names)
 {
     ZrString line;
@@ -248,12 +193,10 @@ ZrString inOneLine(const std::set<ZrString>& names)
 void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate> layout, Format format,
              const ZrString& path)
 {
-    int count = 0, hidden = 0, firstHidden = 0, doubled = 0, firstDoubled = 0;
+    int count = 0;
     std::string rows;
-    WrittenSymbols written;
     const auto take = [&](const ExtractedReference& found) {
         using Layout = ExtractionTemplate::Layout;
-        const int before = count;
         if (!layout) {
             rows += zr::toUtf8(exchangeText(found, count));
         } else if (const ZrString row = layout->write(
@@ -262,35 +205,18 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
             rows += zr::toUtf8(row);
             ++count;
         }
-        if (found.isHidden && count > before && hidden++ == 0)
-            firstHidden = before + 1;
-        if (count > before && written.hasSame(found) && doubled++ == 0)
-            firstDoubled = before + 1;
         return !usrbrk();
     };
-    const ZrDbObjectIdArray objects = selected.isEmpty() ? allObjects() : selected;
-    if (layout)
-        extractReferences(objects, [&](const ExtractedReference& found) {
-            layout->readStyles(found);
-            return !usrbrk();
-        });
-    const std::set<ZrString> notLoaded = extractReferences(objects, take);
+    const std::set<ZrString> notLoaded =
+        extractReferences(selected.isEmpty() ? allObjects() : selected, take);
     if (!notLoaded.empty())
         sayShortfall(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
     if (selected.isEmpty() && curDwg->isPartiallyOpened())
         sayShortfall(Message::DrawingIsOpenInPart);
-    if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
-        sayShortfall(Message::ReferencesAreOutdated, names);
-    if (hidden)
-        sayLoss(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
-    if (doubled)
-        sayLoss(layout ? Message::RowsAreDoubled : Message::SymbolsAreDoubled, doubled, firstDoubled);
-    if (const auto unknown = layout ? layout->unknownTags() : std::set<ZrString>(); !unknown.empty())
-        say(Message::TagsAreUnknown, inOneLine(unknown));
     if (!layout)
         rows += "  0\nEOF\n";
     else
-        layout->tellRemarks();
+        layout->tellLosses();
     zr::replaceFile(path, rows) ? say(Message::ExtractedRows, count, path)
                                 : say(Message::ExtractionFailed, count, path);
 }

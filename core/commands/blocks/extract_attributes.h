@@ -9,7 +9,3 @@ void attextCommand(const ZrString& path);
 
 // With the dialog of a module, which says what is written and where; else as -ATTEXT asks for it.
 void DialogAttributeExtract();
-
-// The symbol has been placed larger than it was drawn, or turned: labels within it, which all such symbols
-// share, go on to tell the size and the angle in the block.
-void tellIfLabelsStay(ZrDbObjectId symbol);

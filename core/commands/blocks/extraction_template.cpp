@@ -7,11 +7,6 @@
 #include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
 #include "database/classic_print.h"
-#include "database/unit_texts.h"
-#include "database/written_numbers.h"
-#include "drawing/new_curves.h"
-#include "variables/system_variables.h"
-#include "viewports/view_setup.h"
 
 namespace
 {
@@ -127,82 +122,29 @@ bool ExtractionTemplate::addField(const ZrString& line)
     return true;
 }
 
-std::set<ZrString> ExtractionTemplate::unknownTags() const
+void ExtractionTemplate::tellLosses() const
 {
-    std::set<ZrString> unknown;
-    for (const Field& field : m_fields)
-        if (!field.isMet && !isBuiltIn(field.name))
-            unknown.insert(field.name);
-    return unknown;
+    for (const auto& [loss, message] :
+         {std::pair(&m_cut, Message::ValuesAreCut), {&m_noNumbers, Message::ValuesAreNoNumbers}})
+        if (loss->count)
+            sayLoss(message, loss->count, loss->tag, loss->row);
 }
 
-void ExtractionTemplate::tellRemarks() const
+// Whole: 10A is none.
+static std::optional<double> numberOf(const ZrString& value)
 {
-    if (m_cut.count)
-        sayLoss(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
-    if (m_narrow.count)
-        sayLoss(Message::ColumnsAreNarrow, m_narrow.count, m_narrow.firstRow);
-    if (m_noNumbers.count)
-        sayLoss(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
-    if (m_sharedTags.count)
-        sayLoss(Message::TagsAreShared, m_sharedTags.count, m_sharedTags.firstRow);
-    if (m_resized.count)
-        sayLoss(Message::SizesAreAsDrawn, m_resized.count, m_resized.firstRow);
-    if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
-        say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
-    constexpr int grads = 2, radians = 3;
-    const int units = getSysVarInt(L"AUNITS");
-    if (hasField(L"BL:ORIENT") &&
-        (getSysVarInt(L"ANGDIR") || angleFromBase(0) != 0 || units == grads || units == radians))
-        say(Message::AnglesOfWorld);
-}
-
-// Numbers of a column that count in one unit may leave it out.
-static bool agrees(ZrString& unit, const ZrString& other)
-{
-    if (unit.empty())
-        unit = other;
-    return other.empty() || other == unit;
-}
-
-void ExtractionTemplate::readStyles(const ExtractedReference& reference)
-{
-    for (const ExtractedReference::Text& text : reference.texts)
-        for (Field& field : m_fields) {
-            if (text.tag != field.name)
-                continue;
-            field.isMet = true;
-            if (field.isText)
-                continue;
-            if (const std::optional<zr::WrittenNumber> number = zr::numberWritten(text.value))
-                field.style |= number->style;
-        }
-}
-
-// Cut off like a text it would be another number. Between delimiters there is room for all of it.
-ZrString ExtractionTemplate::numberIn(const Field& field, double number, Layout layout, int row)
-{
-    const auto isTooWide = [&](const ZrString& value) {
-        return layout == Layout::Columns && value.size() > static_cast<std::size_t>(field.width);
-    };
-    const auto withDecimals = [&](int decimals) {
-        const double rounded = halvesUp(number, std::pow(10, decimals));
-        return ZrString::format(L"%*.*f", field.width, decimals, rounded == 0 ? 0 : rounded); // 0 has no sign
-    };
-    ZrString value = withDecimals(field.decimals);
-    if (isTooWide(value))
-        m_narrow.add(row);
-    for (int decimals = field.decimals; isTooWide(value) && decimals > 0;)
-        value = withDecimals(--decimals);
-    return isTooWide(value) ? ZrString(field.width, L'#') : value;
+    const ZrString digits = ZrString(value).trim();
+    wchar_t* end = nullptr;
+    const double number = std::wcstod(digits, &end);
+    return digits.empty() || *end || !std::isfinite(number) ? std::nullopt : std::optional(number);
 }
 
 ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)
 {
     const ZrString quote(1, m_quote);
     ZrString line;
-    bool hasText = false, isCut = false;
-    for (Field& field : m_fields) {
+    bool hasText = false;
+    for (const Field& field : m_fields) {
         ZrString value;
         double number = 0;
         if (const TextOf* const text = find(builtInTexts, field.name))
@@ -214,26 +156,22 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
                  own != reference.texts.end()) {
             hasText = true;
             value = own->value;
-            if (own->isResized)
-                m_resized.add(row);
-            if (std::any_of(std::next(own), reference.texts.end(), [&](const auto& text) {
-                    return text.tag == own->tag && text.value != own->value;
-                }))
-                m_sharedTags.add(row);
-            const std::optional<zr::WrittenNumber> known =
-                field.isText ? std::nullopt
-                             : zr::numberWritten(
-                                   value, field.style | (own->isField ? zr::NumberStyle::DecimalPoint : 0));
-            if (known && !std::isnan(known->value) && agrees(field.unit, known->unit))
-                number = known->value;
-            else if (!field.isText)
-                m_noNumbers.add(row);
+            const std::optional<double> known = field.isText ? 0 : numberOf(value);
+            number = known.value_or(0);
+            if (!known)
+                m_noNumbers.add(field.name, row);
         }
-        if (!field.isText)
-            value = numberIn(field, number, layout, row);
-        else if (value.size() > static_cast<std::size_t>(field.width)) {
-            isCut = true;
-            value = value.substr(0, field.width);
+        if (!field.isText) {
+            const double smallest = std::pow(10, -field.decimals) / 2;
+            value = ZrString::format(L"%*.*f", field.width, field.decimals,
+                                     std::abs(number) < smallest ? 0 : number); // which has no sign
+        }
+        // Between delimiters there is room for all of a number.
+        if (value.size() > static_cast<std::size_t>(field.width) &&
+            (field.isText || layout == Layout::Columns)) {
+            m_cut.add(field.name, row);
+            // Without its last digits a number would be another one.
+            value = field.isText ? ZrString(value.substr(0, field.width)) : ZrString(field.width, L'#');
         }
         if (layout == Layout::Columns) {
             line += value + ZrString(field.width - value.size(), L' ');
@@ -247,9 +185,5 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             line += value.starts_with(L" ") && value.find(L'-') == ZrString::npos ? L" " + value.trimLeft()
                                                                                   : value.trimLeft();
     }
-    if (!hasText)
-        return {};
-    if (isCut)
-        m_cut.add(row);
-    return line + L"\n";
+    return hasText ? line + L"\n" : ZrString();
 }

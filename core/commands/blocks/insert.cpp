@@ -6,8 +6,6 @@
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "blocks/block_commands.h"
-#include "blocks/block_units.h"
-#include "blocks/extract_attributes.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
@@ -20,7 +18,6 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
-#include "database/clone/scaled_styles.h"
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
@@ -192,7 +189,6 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         tellIfOutOfSight(reference);
         tellIfAllIsHidden({reference});
         added.tellOfDoubled();
-        tellIfLabelsStay(reference);
         tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
         makeTextsReadable(reference);
@@ -290,24 +286,6 @@ void tellPalettes(const ZrGePoint3d& place)
         reinterpret_cast<void (*)(const double*)>(function)(place.data());
 }
 
-// New texts and dimensions are as large as those in the block. Whoever takes that apart at once does it for
-// the pieces.
-void scaleStyles(const BlockChoice& choice, const ZrDragInsert* drop)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
-    if (!block || choice.styles.isEmpty() || (drop && drop->prompts & InsertPrompt::InPieces))
-        return;
-    const int unit = block->blockInsertUnits();
-    double factor = 1;
-    if (zrdbIsAnnotative(choice.block))
-        factor = factorOnPaper(unit);
-    else if (drop && drop->unitFactor)
-        factor = *drop->unitFactor;
-    else
-        zredGetUnitsConversion(unit, factor);
-    zr::scaleStyles(choice.styles, unit, factor);
-}
-
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
 {
     if (kind == kMinsertCommand && zrdbIsAnnotative(choice.block)) {
@@ -346,8 +324,6 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
     std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
     if (choice && choice->isUnsuitable)
         return {};
-    if (choice)
-        scaleStyles(*choice, drop);
     if (choice && drop && drop->isNested)
         takeNested(*choice);
     if (choice && drop && drop->isPreview) {

@@ -11,13 +11,11 @@
 #include "application/say.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/block_preview.h"
-#include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
 #include "database/blocks/block_contents.h"
-#include "database/blocks/marks_in_blocks.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
@@ -268,13 +266,9 @@ Drawing takeLayout(const ZrString& name)
     return whole(Drawing(made), status);
 }
 
-// Its points are as large as they were seen here.
 Zorv::ErrorStatus countAsBlock(ZrDbDatabase& made, const ZrDbBlockTableRecord& block)
 {
     const int unit = block.blockInsertUnits();
-    double toDrawing = 1;
-    if (unit && made.pdsize() > 0 && zr::hasMarksAsHere(block) && zredGetUnitsConversion(unit, toDrawing))
-        made.setPdsize(made.pdsize() / toDrawing);
     return unit ? made.setInsunits(unit) : Zorv::eOk;
 }
 

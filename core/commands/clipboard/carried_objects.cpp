@@ -10,8 +10,6 @@
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "database/clone/cloner.h"
-#include "database/clone/scaled_styles.h"
-#include "database/dimensions/dimension_data.h"
 #include "database/drawing_files.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -21,14 +19,10 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbGroup.h"
-#include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
-#include "database/ZrDbText.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
 #include "references/save_paths.h"
@@ -101,35 +95,6 @@ static std::optional<double> unitFactorFor(const CarriedObjects& objects)
 static ZrGeMatrix3d axesToWorld(const ZrGeVector3d& x, const ZrGeVector3d& y)
 {
     return ZrGeMatrix3d().setCoordSystem({}, x, y, x.crossProduct(y));
-}
-
-static int unitOfBlock(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    return block ? block->blockInsertUnits() : 0;
-}
-
-// Those that the objects of the block have brought, but not those of texts that pasted dimensions got after
-// them.
-static ZrDbObjectIdArray newStylesOf(ZrDbObjectId block, const ZrDbObjectIdArray& before)
-{
-    ZrDbObjectIdArray styles;
-    for (const ZrDbObjectId id : zr::entitiesOf(block)) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        const auto* const text = ZrDbText::cast(entity.object());
-        const auto* const paragraphs = ZrDbMText::cast(entity.object());
-        const auto* const dimension = ZrDbDimension::cast(entity.object());
-        const ZrDbObjectId style = text         ? text->textStyle()
-                                   : paragraphs ? paragraphs->textStyle()
-                                   : dimension  ? zr::lookOf(*dimension).dimtxsty()
-                                                : ZrDbObjectId();
-        if (!style.isNull() && !before.contains(style) && !styles.contains(style))
-            styles.append(style);
-    }
-    for (const ZrDbObjectId style : zr::stylesWithSizes(*curDwg))
-        if (style.objectClass() != ZrDbTextStyleTableRecord::desc() && !before.contains(style))
-            styles.append(style);
-    return styles;
 }
 
 // The pasted objects have groups of their own.
@@ -208,7 +173,6 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
                               [] { zredSetInsertPasteSourceFilePath(L""); });
     const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
-    const ZrDbObjectIdArray stylesBefore = zr::stylesWithSizes(*curDwg);
     const ZrDbStub* const newestBefore = zrdbSpaceOf(workedSpaceId())->last(true);
     bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
@@ -222,13 +186,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
         }
         isPasted = bringBack(wishes.originals, way);
     }
-    if (isBlockNew && !(wishes.asBlock && isPasted)) {
-        const ZrDbObjectIdArray newStyles = newStylesOf(blockOf(objects), stylesBefore);
-        const int unit = unitOfBlock(blockOf(objects));
+    if (isBlockNew && !(wishes.asBlock && isPasted))
         eraseWithGroups(blockOf(objects));
-        double factor = 1;
-        if (isPasted && (drop.unitFactor || zredGetUnitsConversion(unit, factor)))
-            zr::scaleStyles(newStyles, unit, drop.unitFactor.value_or(factor));
-    }
     return isPasted;
 }

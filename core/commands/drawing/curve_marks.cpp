@@ -90,7 +90,6 @@ public:
     // So far along the curve.
     void set(const std::vector<double>& lengths)
     {
-        tellGuessedUnits(m_block);
         const AddedObjects added;
         std::vector<double> upwards = lengths;
         std::ranges::sort(upwards);

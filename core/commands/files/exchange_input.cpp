@@ -12,7 +12,6 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
 #include "database/exchange/others/program_names.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
@@ -289,19 +288,14 @@ int doDxfFileOldWay(const wchar_t* fileName)
     const ZrDbExtents extents = zr::extentsOfBlock(source->modelSpaceId());
     const int added = zr::entitiesOf(source->modelSpaceId()).length();
     const int unit = source->insunits();
-    {
-        const zr::NumbersAsTheyAre asInFile(*source, *drawing);
-        if (drawing->insert(ZrGeMatrix3d(), source.get(), false, workedSpaceId()) != Zorv::eOk) {
-            zredSendAbortDxfIn();
-            return 0;
-        }
+    if (drawing->insert(ZrGeMatrix3d(), source.get(), false, workedSpaceId()) != Zorv::eOk) {
+        zredSendAbortDxfIn();
+        return 0;
     }
     zredSendDxfInComplete();
     auditWhatCameIn();
     const ZrDbObjectIdArray last = lastOfModel(added);
     select(last);
-    if (unit != drawing->insunits())
-        zr::noteOtherUnit(last, assumedUnit(unit));
     say(Message::ExchangeAdded, added); // whoever reads a file twice has all of it twice
     tellOtherUnit(unit);
     if (!activity().scriptAnswers)

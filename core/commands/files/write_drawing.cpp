@@ -11,7 +11,6 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
-#include "database/blocks/marks_in_blocks.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/partial_opening.h"
@@ -218,25 +217,6 @@ static void tellOfReferences(const ZrDbDatabase& drawing, int version)
         sayLoss(Message::ExchangeReferences, names);
 }
 
-// Their marks grow there with all that enlarges a block, also with what only brings it into this unit.
-static void tellOfLargerPoints(const ZrDbDatabase& drawing)
-{
-    if (drawing.pdmode() <= 1 || drawing.pdsize() <= 0) // dots, or as large as the view says
-        return;
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step()) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
-        ZrDbObjectIdArray references;
-        if (!block || !zr::hasMarksAsHere(*block) || block->getBlockReferenceIds(references) != Zorv::eOk)
-            continue;
-        for (const ZrDbObjectId id : references)
-            if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-                reference && zr::enlargedForOthers(*reference) != 1)
-                return sayLoss(Message::ExchangeEnlargesPoints, block->getName(),
-                               zr::enlargedForOthers(*reference));
-    }
-}
-
 // Others take its numbers for millimeters, or for inches. Who writes a block in inches from a plan in
 // millimeters expects those of the plan.
 static void tellOfUnit(const ZrDbDatabase& drawing)
@@ -345,9 +325,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     if (status == Zorv::eOk)
         tellOfReferences(drawing, options.version);
     if (status == Zorv::eOk)
-        tellOfLargerPoints(drawing);
-    if (status == Zorv::eOk && options.version == zrdbRelease12)
-        tellOfUnit(drawing);
+        if (status == Zorv::eOk && options.version == zrdbRelease12)
+            tellOfUnit(drawing);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
         say(Message::ExchangeIsReadable);
     if (status != Zorv::eOk)

@@ -292,21 +292,6 @@ void tellHeightsOn(const ZrDbLayout& sheet)
     }
 }
 
-// Its views go on to show the same part of the plan, which is as large as somebody guesses where one of the
-// drawings tells no unit.
-void tellGuessedViews(const ZrDbLayout& sheet, int unitBefore)
-{
-    constexpr int viewsOfSheetItself = 1;
-    double factor = 1;
-    ZrString unit;
-    const wchar_t* const guess = unitBefore ? L"INSUNITSDEFTARGET" : L"INSUNITSDEFSOURCE";
-    if ((!unitBefore || !curDwg->insunits()) && sheet.getViewportArray().length() > viewsOfSheetItself &&
-        zredGetUnitsConversion(unitBefore, factor) && factor != 1 &&
-        zredGetUnitsValueString(getSysVarInt(guess), unit) == Zorv::eOk)
-        sayLoss(unitBefore ? Message::ViewsCountAsDrawing : Message::ViewsCountAsFile, sheet.getLayoutName(),
-                unit.makeLower(), factor);
-}
-
 // Without templates sheets come from another drawing, which mostly lies beside this one.
 ZrString folderOfSheets()
 {
@@ -334,7 +319,6 @@ void takeFromTemplate()
         if (ZrDbLayout* const sheet = zrdbLayoutManager()->findLayoutNamed(free, curDwg)) {
             tellDashesOn(*sheet);
             tellHeightsOn(*sheet);
-            tellGuessedViews(*sheet, source->insunits());
             sheet->close();
         }
     }

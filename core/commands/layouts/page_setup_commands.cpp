@@ -56,8 +56,6 @@ bool import(ZrDbDatabase& source, const ZrString& name)
                                                    ZrDb::kDrcReplace) == Zorv::eOk;
     if (replaced && !isTaken)
         replaced->erase(false);
-    if (const ZrDbObjectPointer<ZrDbPlotSettings> setup(id); setup && isTaken)
-        tellKeptNumbers(*setup);
     return isTaken;
 }
 

@@ -6,8 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "blocks/block_units.h"
-#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -65,21 +63,6 @@ bool isEmptySheet(ZrDbObjectId id, int newViews)
     return true;
 }
 
-// One unit of the sheet, in millimeters. 0: as large as the paper allows, or in pixels.
-static double unitOnPaper(const Settings& page)
-{
-    double paper = 1, drawing = 1;
-    page.getCustomPrintScale(paper, drawing);
-    if (page.useStandardScale()) {
-        paper = zrdbStandardPlotScale(page.stdScaleType());
-        drawing = 1;
-    }
-    const double unit = page.plotPaperUnits() == Settings::kInches        ? zr::inch
-                        : page.plotPaperUnits() == Settings::kMillimetres ? 1
-                                                                          : 0;
-    return scalesToFit(page) || drawing <= 0 ? 0 : paper / drawing * unit;
-}
-
 static bool fitsSheet(const Settings& page)
 {
     return page.plotType() == Settings::kLayout && scalesToFit(page);
@@ -96,37 +79,10 @@ static Zorv::ErrorStatus fit(Settings& page, const DisplayRect& sheet)
 
 Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isNew)
 {
-    constexpr double rounding = 0.01;
     const bool isOfPaper = !isNew && hasPaper(sheet) && sheet.plotPaperUnits() != Settings::kPixels;
     const DisplayRect whole = isOfPaper ? sheetOnLayout(sheet).printable : DisplayRect();
-    const double before = sheet.modelType() || isNew || !hasPaper(sheet) ? 0 : unitOnPaper(sheet);
-    const bool isOtherPaper = sheet.plotPaperUnits() != setup.plotPaperUnits();
     const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
-    if (status == Zorv::eOk && fitsSheet(sheet))
-        return fit(sheet, whole);
-    const double now = unitOnPaper(sheet);
-    if (status != Zorv::eOk || before <= 0 || now <= 0)
-        return status;
-    const double factor = now > before ? zr::inch : 1 / zr::inch;
-    if (isOtherPaper ? !zr::isRatherLarger(now, before, factor)
-                     : std::abs(now / before / factor - 1) > rounding)
-        return status;
-    const double unit = sheet.plotPaperUnits() == Settings::kInches ? zr::inch : 1;
-    const double scale = now / factor / unit;
-    ZrDbPlotSettingsValidator validator;
-    validator.setUseStandardScale(&sheet, false);
-    return validator.setCustomPrintScale(&sheet, std::max(scale, 1.0), std::max(1 / scale, 1.0));
-}
-
-void tellKeptNumbers(const Settings& setup)
-{
-    const int unit = setup.database()->insunits();
-    const bool isOneUnknown = (unit == 0) != (curDwg->insunits() == 0),
-               hasNumbers =
-                   setup.modelType() && (setup.plotType() == Settings::kWindow || !scalesToFit(setup));
-    double factor = 1;
-    if (isOneUnknown && hasNumbers && zredGetUnitsConversion(unit, factor) && factor != 1)
-        sayLoss(Message::PageSetupKeepsNumbers, setup.getPlotSettingsName());
+    return status == Zorv::eOk && fitsSheet(sheet) ? fit(sheet, whole) : status;
 }
 
 static bool take(Settings& settings, const Settings& others)

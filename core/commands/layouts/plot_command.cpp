@@ -7,7 +7,6 @@
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
-#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -328,8 +327,6 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
     if (!chooseSettings(*setup, Message::PageSetupHasNoPaper, name))
         return false;
     m_settings->leaveVisualStyle();
-    zr::keepPage(*m_settings, drawing->insunits(), *curDwg);
-    tellKeptNumbers(*setup);
     m_setupFile = file;
     return true;
 }

@@ -331,7 +331,6 @@ ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrD
         return Outcome::Cancelled;
     const ZrGeMatrix3d matrix = ZrGeMatrix3d::rotation(*turn, planeNormal(), now->position());
     change(id, [&](ZrDbEntity& object) { std::ignore = object.transformBy(matrix); });
-    objectsAreTurned.tell({id}, matrix);
     return Outcome::Changed;
 }
 

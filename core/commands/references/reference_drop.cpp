@@ -36,7 +36,7 @@ TruePlace truePlaceOf(ZrDbObjectId id)
     TruePlace place;
     if (!shown)
         return place;
-    zredGetUnitsConversion(unitOf(*block), place.size);
+    zredGetUnitsConversion(block->blockInsertUnits(), place.size);
     place.base = ZrGeMatrix3d::scaling(place.size) * shown->insbase();
     return place;
 }

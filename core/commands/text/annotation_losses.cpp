@@ -56,9 +56,8 @@ void AnnotationLosses::tell() const
 {
     const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
               whole = static_cast<int>(isPartly.size()) - partly;
-    if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower +
-                                           aslant + unseen + unclear ==
-                                       0)
+    if (getSysVarInt(L"EXPERT") ||
+        whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower + aslant + unseen == 0)
         return;
     if (muttering()) // what the command has told may leave its line open
         aprint(L"\n");
@@ -73,7 +72,6 @@ void AnnotationLosses::tell() const
     for (const auto& [count, message] : {std::pair{narrower, Message::EndAtCutCorner},
                                          {aslant, Message::SeenAslant},
                                          {unseen, Message::ViewIsGone},
-                                         {unclear, Message::LengthsAreUnclear},
                                          {texts, Message::TextsTellNothing},
                                          {tables, Message::TablesTellNothing},
                                          {ofPieces, Message::TextsTellOfPieces},

@@ -10,8 +10,7 @@
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct AnnotationLosses {
-    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0, narrower = 0, aslant = 0, unseen = 0,
-        unclear = 0;
+    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0, narrower = 0, aslant = 0, unseen = 0;
     std::map<ZrDbObjectId, bool> isPartly = {}; // ties: one end still measures something
     std::set<ZrDbObjectId> incomplete = {};     // ties, and surfaces
 

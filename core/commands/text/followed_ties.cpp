@@ -85,7 +85,6 @@ static void keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, hasPieces ? ZrDb::kForWrite : ZrDb::kForRead);
     if (!ties)
         return;
-    losses.unclear += std::ranges::any_of(changed, isView) && zr::mayTellPaper(*ties);
     if (hasPieces)
         ties->updateAssociativity(piecesAt(*ties, round));
     losses.add(*ties, changed, lost);

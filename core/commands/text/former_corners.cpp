@@ -10,7 +10,6 @@
 
 #include "application/current_drawing.h"
 #include "database/blocks/block_contents.h"
-#include "database/clone/other_units.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -395,11 +394,7 @@ void FormerCorners::keepAsThere(const zr::OtherBlock& block)
         return;
     Pieces& before = m_blocks[block.ours].before;
     appendAll(block.theirs, before);
-    const ZrGeMatrix3d toOurUnit = ZrGeMatrix3d::scaling(zr::factorBetween(*ours, *theirs));
-    m_blocks[block.ours].base = toOurUnit * theirs->origin();
-    for (Piece& piece : before)
-        for (ZrGePoint3d& corner : piece.corners)
-            corner = toOurUnit * corner;
+    m_blocks[block.ours].base = theirs->origin();
 }
 
 void FormerCorners::append(const ZrDbEntity& piece, Pieces& pieces)

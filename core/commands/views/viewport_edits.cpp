@@ -11,7 +11,6 @@
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
-#include "database/clone/dash_factor.h"
 #include "database/drawing_units.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -357,33 +356,3 @@ static void tellSmallScale(const SysvarValue& /*name*/)
         aprintf(L"%s", scaleOnPaper(ratio, isMetric));
 }
 [[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
-
-// Dashes of 12 meters look solid in a house. Those with their true length heed no scale of annotations.
-static void tellUsualScale(bool isNoneChosen)
-{
-    constexpr double longestMark = 2; // in meters: longer ones aren't painted, but made for paper
-    const bool isMetric = isModelMetric(), hasMetricUnit = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
-    const double usual = isMetric ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
-    if (!muttering() || unitsOfPaper(hasMetricUnit) == 1)
-        return;
-    const bool areDashesTrue = !getSysVarInt(L"MSLTSCALE") && !getSysVarInt(L"PSLTSCALE");
-    const double mark = zr::usualPattern(*curDwg) * zr::metresOfUnit(curDwg->insunits());
-    if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1 && (mark == 0 || mark > longestMark))
-        say(isMetric ? Message::DashesInMillimeters : Message::DashesInInches, paper);
-    if (isNoneChosen)
-        say(areDashesTrue ? Message::TextScaleOfUnit : Message::ScaleOfUnit, nameOfRatio(usual),
-            nameOfRatio(usual / paper));
-}
-
-static void tellScaleOfUnit(const SysvarValue& /*unit*/)
-{
-    tellUsualScale(getSysVarReal(L"CANNOSCALEVALUE") == 1);
-}
-
-// What was chosen for a model in feet was meant for paper that counted otherwise.
-static void tellScaleOfPaper(const SysvarValue& /*measurement*/)
-{
-    tellUsualScale(getSysVarReal(L"CANNOSCALEVALUE") == 1 || !zr::isMetricUnit(getSysVarInt(L"INSUNITS")));
-}
-[[maybe_unused]] static const bool tellsScale = whenVariableIsSet(L"INSUNITS", tellScaleOfUnit),
-                                   tellsOtherPaper = whenVariableIsSet(L"MEASUREMENT", tellScaleOfPaper);

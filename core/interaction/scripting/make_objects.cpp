@@ -7,6 +7,7 @@
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"
+#include "database/block_values.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -133,8 +134,6 @@ int finishBlock(Collected& collected)
             collected.block.release()->close();
     }
     const bool isAnew = collected.block != nullptr;
-    if (isAnew)
-        blockIsMadeAnew.tell(id, false);
     ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
     if (!block || block->isLayout())
         return refuse(ListError::BlockFailed, ListStatus::Rejected);
@@ -159,7 +158,7 @@ int finishBlock(Collected& collected)
     keepInputText(block->getName());
     block.close();
     if (isAnew)
-        blockIsMadeAnew.tell(id, true);
+        zr::handValuesOver(id);
     return ListStatus::Keyword;
 }
 
@@ -432,8 +431,6 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
 }
 
 } // namespace
-
-constinit Notice<ZrDbObjectId, bool> blockIsMadeAnew;
 
 ZrDbObjectId blockOfLayout(const ZrString& name)
 {

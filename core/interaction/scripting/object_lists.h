@@ -16,8 +16,6 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications);
 // the drawing when the last one has come. That of a block answers Keyword, and zredGetInput gives its name.
 // Null, or a list that doesn't fit, drops what has been collected.
 int zrdbEntMakeX(const resbuf* list, zds_name* name);
-// One that was there already: told before it changes, and once it has.
-extern Notice<ZrDbObjectId, bool /*isDone*/> blockIsMadeAnew;
 void dropUnfinishedBlock(); // of a program that has failed: what others make would go into it
 // The list begins with the object's name. Of the kinds that old programs know it may hold only what changes.
 int zrdbEntMod(const resbuf* list);

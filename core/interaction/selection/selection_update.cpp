@@ -9,7 +9,6 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
 #include "database/dimensions/own_values.h"
 #include "database/open_objects.h"
 #include "database/viewport_border.h"
@@ -27,7 +26,6 @@
 #include "regeneration/seen_parts.h"
 #include "selected/SSet.h"
 #include "selection/message_names.h"
-#include "selection/sizes_of_old_unit.h"
 #include "selection/solid_notices.h"
 #include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
@@ -123,15 +121,11 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
         return transformEntry(entity, original, matrix);
     auto* const viewport = flags & UpdateFlag::KeepsScale ? ZrDbViewport::cast(&entity) : nullptr;
     const zr::BorderPlace border = viewport ? zr::borderPlaceOf(*viewport) : zr::BorderPlace();
-    const double annotationFactor = entity.imp()->annotationFactor();
     Zorv::ErrorStatus status = entity.transformBy(matrix);
     if (status == Zorv::eNotApplicable && !matrix.isUniScaledOrtho())
         status = stretch(entity, matrix);
     if (viewport && status == Zorv::eOk)
         zr::keepPicture(*viewport, border);
-    if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho() &&
-        zr::hasBeenScaled(entity, matrix.scale())) // a scale otherwise leaves letters as their style has them
-        zr::enlargeAsSeen(entity, matrix.scale(), annotationFactor);
     return status;
 }
 
@@ -197,10 +191,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
     if (stiff)
         sayOfRest(changed > 0, Message::StiffObjectsStay, stiff);
-    const bool isScaled = flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && changed > 0;
-    if (isScaled && !workingInPaperSpace())
-        followScaledModel(objects, matrix);
-    else if (isScaled && hasViews)
+    if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && hasViews)
         say(Message::ViewsKeepScale);
     if (hasViews && matrix.det() < 0)
         say(Message::ViewsArentMirrored);
@@ -238,7 +229,6 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
 } // namespace
 
 Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>&> objectsAreCarried;
-Notice<const ZrDbObjectIdArray&, const ZrGeMatrix3d&> objectsAreTurned;
 
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
@@ -321,8 +311,6 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     const bool isTurned = matrix != ZrGeMatrix3d::translation(matrix.translation());
     if (isTurned || !callback) // who stretches has chosen which points go
         noteZeroPoints(carried);
-    if (isTurned)
-        objectsAreTurned.tell(carried, matrix);
     if (tellAfterwards)
         tellAfterwards();
     return count;

@@ -73,9 +73,6 @@ void SetArrayResultCallback(ArrayResultCallback callback);
 // have.
 extern Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>& /*afterwards*/> objectsAreCarried;
 
-// They have been turned, mirrored or scaled, or copies of others have.
-extern Notice<const ZrDbObjectIdArray&, const ZrGeMatrix3d&> objectsAreTurned;
-
 // Edges, faces and holes that are selected are neither copied nor mirrored by themselves, nor do they go
 // elsewhere. Once a command.
 void tellThatWholesAreTaken(const SSet& objects);

@@ -6,7 +6,6 @@
 #include <tuple>
 
 #include "database/blocks/block_contents.h"
-#include "database/blocks/marks_in_blocks.h"
 #include "database/blocks/pieces.h"
 #include "database/curves/snap_points.h"
 #include "database/dynamic_blocks.h"
@@ -327,7 +326,6 @@ bool ZrDbBlockReference::subWorldDraw(ZrGiWorldDraw* draw)
     ZrGiWorldGeometry& geometry = draw->geometry();
     if (block && !zr::BlockDepth::isTooDeep()) {
         const zr::BlockDepth deeper;
-        const zr::ShownReference shown(*this);
         const ZrGeMatrix3d first = reference.getBlockRefXform();
         for (int row = 0; row < reference.rows; ++row)
             for (int column = 0; column < reference.columns && !draw->regenAbort(); ++column) {

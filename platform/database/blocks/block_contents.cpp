@@ -9,7 +9,6 @@
 
 #include "database/base/changes.h"
 #include "database/clone/cloner.h"
-#include "database/clone/dash_factor.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
 #include "database/host/editor_calls.h"
@@ -336,45 +335,4 @@ bool zr::blockContains(const ZrDbEntity* entity, const ZrDbStub* block)
     std::set<const ZrDbStub*> seen;
     return std::ranges::any_of(blocksShownBy(entity),
                                [&](ZrDbStub* inside) { return shows(inside, block, seen); });
-}
-
-// Anywhere in the drawing, also in symbols.
-static bool hasAny(const ZrDbDatabase& drawing, const ZrRxClass* kind)
-{
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
-        if (std::ranges::any_of(zr::entitiesOf(blocks->idAt(i)),
-                                [&](ZrDbObjectId id) { return id.objectClass() == kind; }))
-            return true;
-    return false;
-}
-
-static void tellOtherFrames(const ZrDbDatabase& from, const ZrDbDatabase& to)
-{
-    struct Frame {
-        const ZrRxClass* kind;
-        unsigned message;
-        int before, now;
-    };
-    const Frame frames[] = {
-        {ZrDbWipeout::desc(), Message::MaskFramesLookAsHere, from.wipeoutFrame(), to.wipeoutFrame()},
-        {ZrDbRasterImage::desc(), Message::PictureFramesLookAsHere, from.imageFrame(), to.imageFrame()}};
-    for (const Frame& each : frames)
-        if (each.now != each.before && hasAny(from, each.kind))
-            zrdbTellLoss(ZrString::format(zr::databaseText(each.message), each.now, each.before));
-}
-
-void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
-{
-    constexpr double blur = 1e-6;
-    tellOtherFrames(from, to);
-    zrdbTellOtherPens(from, to);
-    const double size = from.pdsize() * (from.pdsize() > 0 ? growthOfNumbers(from, to) : 1);
-    const bool isSame = from.pdmode() == to.pdmode() &&
-                        (from.pdmode() == 0 || std::abs(size - to.pdsize()) <= blur * std::abs(size));
-    const ZrDbObjectIdArray entities = isSame ? ZrDbObjectIdArray() : entitiesOf(from.modelSpaceId());
-    const auto isPoint = [](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(ZrDbPoint::desc()); };
-    if (std::any_of(entities.begin(), entities.end(), isPoint))
-        zrdbTellLoss(ZrString::format(databaseText(Message::PointsLookAsHere), to.pdmode(), to.pdsize(),
-                                      from.pdmode(), from.pdsize()));
 }

@@ -56,8 +56,4 @@ void redrawReferencesTo(std::set<const ZrDbStub*> changed); // blocks of one dra
 // What a dynamic block knows, for a copy of it in the place of which its entities were mapped to theirs.
 void copyGraph(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& copies);
 
-// How points are marked is a setting of their drawing, so what comes out of another one may look otherwise:
-// surveyed points become dots that nobody sees. So are frames of masks and pictures. Tells it.
-void tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to);
-
 } // namespace zr

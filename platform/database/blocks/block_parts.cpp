@@ -3,7 +3,6 @@
 
 #include "database/blocks/pieces.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
 #include "database/dimensions/own_values.h"
 #include "database/dynamic_blocks.h"
 #include "database/exploded_blocks.h"
@@ -207,15 +206,9 @@ bool replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdA
     return !pieces.empty();
 }
 
-bool isInBlock(const ZrDbEntity& entity)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(entity.blockId());
-    return space && !space->isLayout();
-}
-
 // What has told of the originals as this reference shows them, or of what nobody sees once it is gone, such
 // as a text in a block inside, tells of what came in their place.
-void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole, int unit)
+void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole)
 {
     const ZrDbObjectIdArray all = zr::tellingOf(map);
     ZrDbObjectIdArray telling, references;
@@ -228,17 +221,6 @@ void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole, int
         if (isLast || zr::isToldThrough(whole, id))
             telling.append(id);
     zr::tellOfCopies(telling, map);
-    if (whole.blockTransform().scale() == 1)
-        return;
-    for (const ZrDbObjectId id : telling) {
-        ZrDbEntity* text = nullptr;
-        const bool isTable = id.objectClass() == ZrDbTable::desc();
-        if (zrdbForceOpenObjectOnLockedLayer(text, isTable ? id : zrdbTextOfField(id)) != Zorv::eOk)
-            continue;
-        if (isInBlock(*text)) // others have told what is drawn
-            zr::tellLengthsAnew(*text, unit);
-        text->close();
-    }
 }
 
 int changedDimensions(const ZrDbObjectIdArray& originals, const ZrDbIdMapping& copies)
@@ -250,7 +232,7 @@ int changedDimensions(const ZrDbObjectIdArray& originals, const ZrDbIdMapping& c
 }
 
 // What proves to have no form under the reference, as a damaged solid may, joins the others.
-Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int unit, ZrDbObjectId space,
+Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, ZrDbObjectId space,
                        ZrDbBlockParts& all)
 {
     const ZrDbObjectIdArray& originals = contents.stretchable;
@@ -259,7 +241,7 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
     ZrDbIdMapping map;
     if (const Status status = space.database()->deepCloneObjects(originals, space, map); status != Zorv::eOk)
         return status;
-    passFieldsOn(map, whole, unit);
+    passFieldsOn(map, whole);
     // Mirrored along its normal alone a symbol shows the same front, and so do the texts that come out of it.
     const bool isTurnedOver = whole.blockScale().sz < 0;
     const ZrGeMatrix3d over = ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kZAxis));
@@ -273,10 +255,6 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
             isTurnedOver && copy->transformBy(over) == Zorv::eOk ? matrix * over : matrix;
         if (copy->transformBy(way) == Zorv::eOk) {
             const double annotationFactor = copy->imp()->annotationFactor();
-            if (matrix.scale() != 1) {
-                zr::hasNewUnit(*copy, unit, matrix.scale());
-                zr::hasBeenScaled(*copy, matrix.scale());
-            }
             zr::enlargeAsSeen(*copy, matrix.scale(), annotationFactor);
             parts.append(copy->objectId());
             copy->close();
@@ -395,7 +373,7 @@ Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBl
         zr::holdsProxies(block))
         return Zorv::eNotApplicable;
     Contents contents = contentsOf(whole);
-    Status status = copyStretchable(contents, whole, record->blockInsertUnits(), space, parts);
+    Status status = copyStretchable(contents, whole, space, parts);
     parts.hasUnstretchable = !contents.others.isEmpty();
     if (status == Zorv::eOk && parts.hasUnstretchable)
         status = addOthers(contents, whole, space, parts.ids);

@@ -144,23 +144,13 @@ static void handOver(ZrDbObjectId shower, ZrDbObjectId block)
     entity->close();
 }
 
-std::set<ZrString> handValuesOver(ZrDbObjectId block)
+void handValuesOver(ZrDbObjectId block)
 {
-    std::set<ZrString> lost;
     for (ZrDbStub* const each : othersWith({static_cast<const ZrDbStub*>(block)})) {
-        bool isAnyOld = false;
-        for (const BlockValues& values : valuesIn(each->slowObject(), block)) {
-            const std::vector<ZrDbObjectId> now = definitionsNow(values, block);
-            for (std::size_t i = 0; i < now.size(); ++i)
-                if (!now[i].isNull())
-                    isAnyOld |= now[i] != values[i].definition;
-                else if (!values[i].text.empty())
-                    lost.insert(tagOf(values[i].definition));
-        }
-        if (isAnyOld)
+        const std::vector<BlockValues> all = valuesIn(each->slowObject(), block);
+        if (std::ranges::any_of(all, [](const BlockValues& values) { return valuesNow(values) != values; }))
             handOver(each, block);
     }
-    return lost;
 }
 
 void writeValues(ZrDbDwgFiler& filer, const BlockValues& values)

@@ -11,7 +11,6 @@
 #include "database/blocks/block_contents.h"
 #include "database/cells/cell_fields.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/drawing_units.h"
 #include "database/fields/field_code.h"
@@ -260,15 +259,6 @@ int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
 int fieldsLeftBehind(const ZrDbDatabase& drawing)
 {
     return countFields(drawing, leftBehind);
-}
-
-int fieldsWithSizes(const ZrDbDatabase& drawing, int unit)
-{
-    return countFields(drawing, [=](ZrDbObject& object) {
-        const ZrDbObjectPointer<ZrDbAttribute> text(zrdbTextOfField(object.objectId()));
-        const ZrDbObjectId symbol = text ? text->ownerId() : ZrDbObjectId();
-        return countFields(object, [=](const FieldCode& field) { return field.sizesTold(unit, symbol); });
-    });
 }
 
 void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing)

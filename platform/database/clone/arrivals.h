@@ -18,7 +18,6 @@ int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here);
 int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here);
 // In a whole drawing.
 int fieldsLeftBehind(const ZrDbDatabase& drawing);
-int fieldsWithSizes(const ZrDbDatabase& drawing, int unit); // or places, of the model, told in this unit
 
 // References to blocks of these names, which show something else here, get what belongs to them here.
 void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing);

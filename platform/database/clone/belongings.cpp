@@ -4,7 +4,6 @@
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/clone/definitions.h"
-#include "database/clone/other_units.h"
 #include "database/exchange/others/originals.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
@@ -288,7 +287,6 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
         useScaleOfMeasurement(*hatch);
     if (hasData)
         registerPrograms(copy);
-    keepSizes(original, copy);
     nameFilesInFull(original, copy);
 }
 

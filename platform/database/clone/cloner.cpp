@@ -2,20 +2,15 @@
 
 #include <algorithm>
 #include <deque>
-#include <optional>
 #include <set>
 
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
-#include "database/blocks/marks_in_blocks.h"
 #include "database/clone/belongings.h"
-#include "database/clone/dash_factor.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/layers_to_come.h"
 #include "database/clone/other_styles.h"
-#include "database/clone/other_units.h"
-#include "database/clone/true_dashes.h"
 #include "database/fields/field_code.h"
 #include "database/host/editor_calls.h"
 #include "database/open_objects.h"
@@ -528,7 +523,6 @@ bool Cloner::replace(const Copy& record) const
         return false;
     if (ZrDbSymbolTableRecord::cast(present.object()))
         static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
-    keepSizes(*original, *present);
     nameFilesInFull(*original, *present);
     return true;
 }
@@ -597,26 +591,6 @@ void Cloner::keepReferences() const
     }
 }
 
-void Cloner::keepSizesOfReferences() const
-{
-    std::set<const ZrDbStub*> kept;
-    for (const Copy& each : m_kept)
-        if (ZrDbObjectId(each.original).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
-            kept.insert(each.original);
-    SymbolsOfOthers symbols;
-    for (const Copy& copy : m_copies) {
-        const auto* const original =
-            kept.empty() ? nullptr : ZrDbBlockReference::cast(copy.original->slowObject());
-        ZrDbStub* const theirs =
-            original ? static_cast<ZrDbStub*>(original->blockTableRecord())->actual() : nullptr;
-        ZrDbBlockReference* reference = nullptr;
-        if (!kept.contains(theirs) || zrdbForceOpenObjectOnLockedLayer(reference, copy.stub) != Zorv::eOk)
-            continue;
-        symbols.keepSize(*reference, *ZrDbBlockTableRecord::cast(theirs->slowObject()));
-        reference->close();
-    }
-}
-
 void Cloner::keepAlignedTexts() const
 {
     for (const Copy& copy : m_copies) {
@@ -628,41 +602,6 @@ void Cloner::keepAlignedTexts() const
         keepAligned(*text, original->fonts());
         text->close();
     }
-}
-
-void Cloner::keepDashes() const
-{
-    for (const Copy& copy : m_copies) {
-        const auto* const original =
-            copy.original->database() == &m_to ? nullptr : ZrDbEntity::cast(copy.original->slowObject());
-        ZrDbEntity* entity = nullptr;
-        if (!original || zrdbForceOpenObjectOnLockedLayer(entity, copy.stub) != Zorv::eOk)
-            continue;
-        if (const double scale = linetypeScaleOfCopy(*original, *entity, *m_to.database());
-            scale != entity->linetypeScale())
-            entity->setLinetypeScale(scale, false);
-        entity->close();
-    }
-}
-
-// Parts of a drawing that are being written have its unit and PDSIZE, and look as there.
-void Cloner::settleMarks() const
-{
-    const ZrDbDatabase* const from =
-        m_copies.empty() ? nullptr : m_copies.front().original->database()->database();
-    const ZrDbDatabase& to = *m_to.database();
-    if (!from || from == &to ||
-        (from->insunits() == to.insunits() && from->pdsize() == to.pdsize() && to.pdsize() > 0))
-        return;
-    std::set<ZrDbStub*> blocks;
-    for (const Copy& copy : m_copies)
-        if (const ZrRxClass* const kind = ZrDbObjectId(copy.stub).objectClass();
-            kind->isDerivedFrom(ZrDbPoint::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()))
-            blocks.insert(copy.owner);
-    ZrDbObjectIdArray ids;
-    for (ZrDbStub* const each : blocks)
-        ids.append(each);
-    takeMarksAsHere(ids);
 }
 
 void Cloner::keepLayersToCome() const
@@ -677,9 +616,6 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
     takeAllNeeds();
-    std::optional<SettledDashFactor> dashes;
-    if (!m_copies.empty())
-        dashes.emplace(*m_copies.front().original->database()->database(), *m_to.database());
     {
         const ZrDbImpDatabase::Quiet quiet(&m_to); // nobody sees half a copy
         for (const Copy& copy : m_copies)
@@ -711,10 +647,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     }
     if (good) {
         keepReferences();
-        keepSizesOfReferences();
         keepAlignedTexts();
-        keepDashes();
-        settleMarks();
         keepLayersToCome();
     }
     m_copies.clear();

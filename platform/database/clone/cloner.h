@@ -54,11 +54,8 @@ private:
     void place(const Copy& copy);
     bool replace(const Copy& record) const;
     void noteDiffering();
-    void keepReferences() const;        // that only other drawings named until now
-    void keepSizesOfReferences() const; // to blocks that stay as they are
-    void keepAlignedTexts() const;      // whose style has other letters here
-    void keepDashes() const;
-    void settleMarks() const;      // of points in blocks
+    void keepReferences() const;   // that only other drawings named until now
+    void keepAlignedTexts() const; // whose style has other letters here
     void keepLayersToCome() const; // of references that may be attached later
 
     ZrDbIdMapping& m_map;

@@ -19,7 +19,6 @@
 #include "database/clone/layer_looks.h"
 #include "database/clone/part_looks.h"
 #include "database/clone/style_looks.h"
-#include "database/clone/true_dashes.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
@@ -201,8 +200,7 @@ std::unique_ptr<ZrDbEntity> atScaleOf(const ZrDbEntity& example, const ZrDbEntit
 // Attributes of a copy that is in no drawing are texts, and show none.
 bool haveDashesAlike(const ZrDbEntity& one, const ZrDbEntity& other)
 {
-    return !one.database() || !other.database() ||
-           linetypeScaleOfCopy(one, other, *other.database()) == other.linetypeScale();
+    return !one.database() || !other.database() || one.linetypeScale() == other.linetypeScale();
 }
 
 bool lookAlike(const ZrDbEntity& one, const ZrDbEntity& other, bool haveSameField)

@@ -5,9 +5,6 @@
 #include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
 #include "database/clone/definitions.h"
-#include "database/clone/other_units.h"
-#include "database/clone/scaled_styles.h"
-#include "database/clone/true_dashes.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_files.h"
 #include "database/exchange/others/foreign_objects.h"
@@ -109,20 +106,6 @@ void copyAnnotationScale(const ZrDbDatabase& from, const ZrDbDatabase& to)
     scales.setCurrentContext(std::unique_ptr<ZrDbObjectContext>(scales.getContext(name)).get());
 }
 
-// Only its model comes in, and points, and some dashes, look as here.
-void tellOfDrawing(const ZrDbDatabase& source, const ZrDbDatabase& to)
-{
-    zr::tellOtherMarks(source, to);
-    zr::tellOtherDashes(source, to);
-    int left = 0;
-    for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(source))
-        left += static_cast<int>(std::ranges::count_if(zr::entitiesOf(sheet), [](ZrDbObjectId id) {
-            return !id.objectClass()->isDerivedFrom(ZrDbViewport::desc());
-        }));
-    if (left)
-        zrdbTellLoss(ZrString::format(zr::databaseText(Message::SheetsStayBehind), left));
-}
-
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 {
     zr::bringReferences(from, to);
@@ -131,7 +114,7 @@ void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 }
 
 // Where one can't go, such as an object of another program, the others would lie wrong beside it.
-Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matrix, int unitBefore)
+Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matrix)
 {
     if (matrix == ZrGeMatrix3d::kIdentity)
         return Zorv::eOk;
@@ -143,8 +126,6 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
             continue;
         const double annotationFactor = entity->imp()->annotationFactor();
         status = entity->transformBy(matrix);
-        if (matrix.scale() != 1)
-            zr::hasNewUnit(*entity, unitBefore, matrix.scale());
         zr::enlargeAsSeen(*entity, matrix.scale(), annotationFactor);
         entity->close();
     }
@@ -190,8 +171,6 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
         to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
     }
     zr::takeDefinition(original, block, map, isDrawing ? zr::Rules::Strict : zr::Rules::All);
-    if (isDrawing)
-        tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
     return Zorv::eOk;
 }
@@ -211,14 +190,11 @@ Zorv::ErrorStatus ZrDbDatabase::insert(const ZrGeMatrix3d& matrix, ZrDbDatabase*
         events.sendAbortInsert(this);
         return status;
     }
-    if (const Zorv::ErrorStatus moved = moveAll(map, matrix, source->insunits()); moved != Zorv::eOk) {
+    if (const Zorv::ErrorStatus moved = moveAll(map, matrix); moved != Zorv::eOk) {
         abortDeepClone(map);
         events.sendAbortInsert(this);
         return moved;
     }
-    if (source->insunits() != insunits())
-        zr::scaleStyles(zr::newStylesWithSizes(map), source->insunits(), matrix.scale());
-    tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
     return Zorv::eOk;
 }

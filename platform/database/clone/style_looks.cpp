@@ -8,11 +8,8 @@
 #include <tuple>
 #include <utility>
 
-#include "database/clone/dash_factor.h"
 #include "database/clone/filers.h"
-#include "database/clone/other_units.h"
 #include "database/clone/part_looks.h"
-#include "database/clone/scaled_styles.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
 #include "database/host/texts.h"
@@ -87,19 +84,6 @@ unsigned messageFor(const ZrDbObject& present)
     return kind == std::end(kinds) ? 0 : kind->second;
 }
 
-// The one may have come from the other's drawing, into another unit.
-bool hasSameHeight(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
-{
-    const ZrDbDatabase &from = *original.database(), &to = *present.database();
-    const int theirs = from.insunits(), ours = to.insunits();
-    const double scaled = metresOfUnit(theirs) / metresOfUnit(ours),
-                 onPaper = theirs && ours ? paperFactor(theirs, to) : 1;
-    return std::ranges::any_of(std::array{1., onPaper, scaled}, [&](double factor) {
-        constexpr double rounding = 1e-6;
-        return std::abs(original.textSize() * factor - present.textSize()) <= rounding * present.textSize();
-    });
-}
-
 // How large the last text was isn't seen. It differs between drawings in inches and in millimeters.
 bool haveSameLetters(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
 {
@@ -114,7 +98,7 @@ bool haveSameLetters(const ZrDbTextStyleTableRecord& original, const ZrDbTextSty
         return std::tuple(typeface, bold, italic, style.xScale(), style.obliquingAngle(), style.flagBits(),
                           style.isVertical());
     };
-    return looks(original) == looks(present) && hasSameHeight(original, present) &&
+    return looks(original) == looks(present) && original.textSize() == present.textSize() &&
            haveSameFontFiles(original, present);
 }
 
@@ -148,9 +132,8 @@ bool haveSameDashes(const ZrDbLinetypeTableRecord& original, const ZrDbLinetypeT
     if (count != present.dashCount() || original.fitsEnds() != present.fitsEnds())
         return false;
     constexpr double unseen = 1e-9;
-    const double factor = dashFactor(*original.database(), *present.database());
     for (int i = 0; i < count; ++i)
-        if (std::fabs(original.dashAt(i) * factor - present.dashAt(i)) > unseen || original.figureAt(i) ||
+        if (std::fabs(original.dashAt(i) - present.dashAt(i)) > unseen || original.figureAt(i) ||
             present.figureAt(i))
             return false;
     return true;
@@ -161,7 +144,7 @@ bool StyleComparison::holdTheSame(const ZrDbObject& original, const ZrDbObject& 
 {
     const ZrDbImpDatabase& drawing = *present.database()->imp();
     const Contents theirs(original, m_map, drawing), ours(present, m_map, drawing);
-    const bool haveSameValues = theirs == ours || isScaledCopy(original, present);
+    const bool haveSameValues = theirs == ours;
     if (!haveSameValues || theirs.records.size() != ours.records.size())
         return false;
     std::vector<std::size_t> namesakes;

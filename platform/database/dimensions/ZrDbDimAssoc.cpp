@@ -157,9 +157,21 @@ static Status putBeside(ZrDbObjectId dimension, const wchar_t* key, ZrDbObject& 
 // On a sheet the lengths of the model are meant. A dimension that has a factor of its own does that already.
 static constexpr const wchar_t* lengthFactor = L"DIMLFAC"; // below 0: on sheets alone
 
+static double factorOf(const ZrDbDimension& dimension)
+{
+    return std::get<double>(dimension.variable(lengthFactor));
+}
+
 static void multiplyLengths(ZrDbDimension& dimension, double factor)
 {
-    dimension.setVariable(lengthFactor, std::get<double>(dimension.variable(lengthFactor)) * factor);
+    dimension.setVariable(lengthFactor, factorOf(dimension) * factor);
+}
+
+// Its style has the factor of this scale already, as 50 for 1:50.
+static bool isForView(const ZrDbDimension& dimension, double scale)
+{
+    constexpr double rounding = 1e-6;
+    return std::abs(factorOf(dimension) * scale - 1) < rounding;
 }
 
 // What a sheet or a block shows moves with its viewport or reference, too. None: it lies beside the
@@ -198,8 +210,8 @@ static void tellLengthsThrough(ZrDbDimension& dimension, ZrDbDimAssoc& ties, dou
     if (setScale(ties, scale) != Zorv::eOk)
         return;
     if (isNew)
-        multiplyLengths(dimension, zr::isForView(dimension, scale) ? 1 : -1 / scale);
-    else if (zr::lengthsTold(dimension, before) != zr::LengthsTold::OfPaper)
+        multiplyLengths(dimension, isForView(dimension, scale) ? -1 : -1 / scale);
+    else if (factorOf(dimension) < 0) // else somebody has set it for this one
         multiplyLengths(dimension, before / scale);
 }
 
@@ -665,30 +677,6 @@ void ZrDbDimAssoc::tellLengthsSeenThere()
     const ZrDbObjectPointer<ZrDbViewport> view(dimension ? zr::viewUnder(*dimension) : ZrDbObjectId());
     if (view)
         tellLengthsThrough(*dimension, *this, view->customScale());
-}
-
-bool zr::mayTellPaper(const ZrDbDimAssoc& ties)
-{
-    const double scale = data(&ties).scale;
-    const ZrDbObjectPointer<ZrDbDimension> dimension(scale > 0 ? ties.dimObjId() : ZrDbObjectId());
-    const ZrDbObjectPointer<ZrDbViewport> now(dimension ? viewOf(ties, *dimension) : ZrDbObjectId());
-    return now && now->customScale() != scale && hasOwnValue(*dimension, lengthFactor) &&
-           lengthsTold(*dimension, scale) == LengthsTold::OfEither;
-}
-
-void zr::tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit)
-{
-    for (const ZrDbObjectId id : viewport.reactors()) {
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(id);
-        ZrDbDimension* dimension = nullptr;
-        if (!ties || !measuresSomething(*ties) ||
-            zrdbForceOpenObjectOnLockedLayer(dimension, ties->dimObjId()) != Zorv::eOk)
-            continue;
-        if (hasOwnValue(*dimension, lengthFactor) &&
-            lengthsTold(*dimension, scaleBefore) != LengthsTold::OfPaper)
-            tellLengthsAnew(*dimension, unitBefore, unit, scaleBefore);
-        dimension->close();
-    }
 }
 
 Status ZrDbDimAssoc::removeAssociativity()

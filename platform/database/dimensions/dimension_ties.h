@@ -97,14 +97,6 @@ void movePoints(ZrDbDimension& dimension, const std::function<void()>& move);
 // Through which it measures the model now. Null: there is none.
 ZrDbObjectId viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
 
-// It is about to go on telling lengths of the model through a view of another scale, though it may be meant
-// to tell those on the sheet.
-bool mayTellPaper(const ZrDbDimAssoc& ties);
-
-// The model has another unit now. Dimensions on sheets tell it as those beside it do once they follow the
-// viewport, which has shown it at this scale so far.
-void tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit);
-
 // A dimension on a sheet has come from elsewhere, with its viewport. It measures again what that shows, if
 // this is the drawing that it has left, or what stands for the originals here. False: it stays as it is.
 bool measureModelAgain(ZrDbDimAssoc& ties, const std::function<ZrDbObjectId(int index)>& counterpart);

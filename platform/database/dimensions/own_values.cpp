@@ -679,16 +679,3 @@ void zr::enlargeAsSeen(ZrDbEntity& part, double factor, double annotationFactorB
         dimension->recomputeDimBlock(true);
     }
 }
-
-void zr::keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy)
-{
-    if (auto* const dimension = ZrDbDimension::cast(&copy)) {
-        const auto& theirs = static_cast<const ZrDbDimension&>(original);
-        keepLengths(theirs, *dimension);
-        if (const double height = fixedHeight(theirs); height > 0)
-            fixHeight(*dimension, height);
-    }
-    const std::optional<ZrDbStub*> theirs = styleOfSizes(original), ours = styleOfSizes(copy);
-    if (theirs && ours)
-        takeSizes(copy, *ours, lookOf(original, *theirs));
-}

@@ -30,24 +30,6 @@ void enlargeWords(ZrDbEntity& entity, double factor);
 void enlargeAsSeen(ZrDbEntity& part, double factor, double annotationFactorBefore);
 Zorv::ErrorStatus setOwnValue(ZrDbEntity& entity, const wchar_t* variable, const ZrDbHeaderValue& value);
 void leaveToStyle(ZrDbEntity& entity, const wchar_t* variable); // it has no value of its own any more
-// The copy measures in the unit of another drawing for now, and tells lengths as it did there: tolerances and
-// second units of a style here are meant for those of this drawing.
-void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
-// A picture that came with it tells feet and inches, or none, until it changes. Then it is to do so, too.
-void keepNumbersShown(const ZrDbDimension& original, ZrDbDimension& copy);
-bool countsInches(const ZrDbDimension& dimension); // in feet and inches, without a factor
-// It measures in another unit than before (INSUNITS). On a sheet it does so once it follows its view, which
-// has shown the model so large so far.
-void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper = 0);
-// On a sheet that shows the model at this scale: how long something is in truth, or there, such as a part of
-// a model 1:25. At 1:10 and 1:100 its factor may mean either.
-enum class LengthsTold { OfModel, OfPaper, OfEither };
-LengthsTold lengthsTold(const ZrDbDimension& dimension, double scale);
-// Its style is made for views of this scale, such as DIMLFAC 50 for 1:50, and tells lengths of the model
-// there.
-bool isForView(const ZrDbDimension& dimension, double scale);
-// The copy lies in another drawing, whose style of that name may have other sizes.
-void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
 // A text style may say how high letters are, whatever the dimension says. 0: it doesn't.
 double fixedHeight(const ZrDbDimension& dimension);
 void fixHeight(ZrDbDimension& dimension, double height); // by another style

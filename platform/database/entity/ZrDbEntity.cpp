@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "database/clone/true_dashes.h"
 #include "database/entity/layer_in_use.h"
 #include "database/entity/looks_of_parts.h"
 #include "database/entity/parts.h"
@@ -444,15 +443,6 @@ Zorv::ErrorStatus ZrDbEntity::dwgInFields(ZrDbDwgFiler* filer)
     return filer->filerStatus();
 }
 
-// What belongs to a referenced drawing is seen in the one whose layers stand for its own.
-static double linetypeScaleAsSeen(const ZrDbEntity& entity)
-{
-    const ZrDbStub* const layer = entity.impEntity()->layer;
-    return entity.database() && layer && layer->flags & ZrDbStubFlag::Forwards
-               ? zr::linetypeScaleOfCopy(entity, entity, *layer->actual()->database()->database())
-               : entity.linetypeScale();
-}
-
 unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
 {
     const ZrDbImpEntity& entity = *impEntity();
@@ -460,7 +450,7 @@ unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
         traits->setTrueColor(entity.color);
         traits->setLayer(entity.layer);
         traits->setLineType(linetypeId());
-        traits->setLineTypeScale(linetypeScaleAsSeen(*this));
+        traits->setLineTypeScale(linetypeScale());
         traits->setLineWeight(lineWeight());
         traits->setTransparency(entity.transparency);
         const ZrDbImpEntity::Rare& rare =

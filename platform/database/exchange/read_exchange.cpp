@@ -14,7 +14,6 @@
 #include "database/blocks/block_contents.h"
 #include "database/cells/table_picture.h"
 #include "database/clone/cloner.h"
-#include "database/clone/dash_factor.h"
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
@@ -964,15 +963,6 @@ private:
 #undef ZR_KNOWN_DICTIONARY
     }
 
-    // Some make linetypes for the model in place of setting LTSCALE: who sees all of it sees their dashes.
-    bool dashesSuitModel() const
-    {
-        constexpr double smallest = 1. / 400; // of the drawing, a dash with its gap
-        const ZrGePoint3d from = m_database.extmin(), to = m_database.extmax();
-        return from.x <= to.x &&
-               zr::usualPattern(m_database) > smallest * std::hypot(to.x - from.x, to.y - from.y);
-    }
-
     void setVariables()
     {
         const std::span<const Group> groups = m_header.groups;
@@ -1009,7 +999,7 @@ private:
         if (const int unit = m_database.insunits(); !m_report.settings.contains(L"MEASUREMENT"))
             m_database.setMeasurement(unit ? zr::isMetricUnit(unit) : m_isUsuallyMetric);
         if (!m_report.settings.contains(L"MSLTSCALE") &&
-            (m_database.ltscale() != 1 || !m_database.psltscale() || dashesSuitModel())) {
+            (m_database.ltscale() != 1 || !m_database.psltscale())) {
             m_database.setMsltscale(false); // it has found the length of its dashes without that
             if (!m_report.settings.contains(L"PSLTSCALE"))
                 m_database.setPsltscale(false); // on sheets as well

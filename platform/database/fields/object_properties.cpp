@@ -225,12 +225,9 @@ std::optional<ZrString> textWithin(const zr::TextWithField& reader, const ZrDbEn
     const auto* const text = ZrDbAttribute::cast(&entity);
     const ZrDbObjectPointer<ZrDbBlockReference> symbol(
         text && ZrDbAttribute::cast(reader.text) ? reader.text->ownerId() : ZrDbObjectId());
-    const auto growthOfNumbers = zrdbEditorHooks().growthOfNumbers;
-    if (!symbol || !growthOfNumbers || !ZrDbField::hasFields(text))
+    if (!symbol || !ZrDbField::hasFields(text))
         return {};
-    const double growth = growthOfNumbers(symbol->objectId()); // symbols within it tell theirs without that
-    const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), reader.around).inDrawing *
-                               ZrGeMatrix3d::scaling(1 / growth);
+    const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), reader.around).inDrawing;
     const bool isOnlyMoved = place == ZrGeMatrix3d::translation(place.translation());
     const ZrString drawn = isOnlyMoved ? ZrString() : zrdbValueWithin(*text, place);
     return drawn.empty() || drawn == text->plainText() ? std::nullopt : std::optional(drawn);

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "database/blocks/marks_in_blocks.h"
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
 #include "database/ZrDbDatabase.h"
@@ -217,14 +216,11 @@ bool ZrDbPoint::subWorldDraw(ZrGiWorldDraw* draw)
         return false;
     draw->subEntityTraits().setFillType(kNotFilled); // a mark is no face
     const int mode = settings ? settings->pdmode() : 0;
-    const double size = settings ? settings->pdsize() : 0;
-    MarkDrawer(draw->geometry(), *this,
-               size / zr::ShownReference::enlargedByUnits(zr::SizeOfMarks::InDrawing))
-        .draw(mode);
+    MarkDrawer(draw->geometry(), *this, settings ? settings->pdsize() : 0).draw(mode);
     return true;
 }
 
-// PDSIZE 0 is five per cent of the view's height, a negative one names the per cent.
+// PDSIZE 0 is five per cent of the view's height, a negative one names the per cent, also in scaled blocks.
 void ZrDbPoint::subViewportDraw(ZrGiViewportDraw* draw)
 {
     const ZrDbDatabase* const settings = settingsOf(this);
@@ -234,7 +230,9 @@ void ZrDbPoint::subViewportDraw(ZrGiViewportDraw* draw)
     const double share = settings->pdsize() == 0 ? 0.05 : -settings->pdsize() / 100;
     ZrGePoint2d lowerLeft, upperRight;
     draw->viewport().getViewportDcCorners(lowerLeft, upperRight);
-    const double enlarged = zr::ShownReference::enlargedByUnits(zr::SizeOfMarks::InView);
+    ZrGeMatrix3d toWorld;
+    draw->geometry().getModelToWorldTransform(toWorld);
+    const double enlarged = toWorld.scale() > 0 ? toWorld.scale() : 1;
     MarkDrawer(draw->geometry(), *this, share * (upperRight.y - lowerLeft.y) / enlarged)
         .draw(settings->pdmode());
 }

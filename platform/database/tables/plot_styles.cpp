@@ -16,15 +16,6 @@ int zrdbPlotStylesIn(const ZrDbDatabase& drawing)
     return names ? names->numEntries() - names->has(L"Normal") : 0;
 }
 
-void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to)
-{
-    const bool wasByColour = from.plotStyleMode(), isByColour = to.plotStyleMode();
-    if (wasByColour && !isByColour)
-        zrdbTellLoss(zr::databaseText(Message::PensAreByColor));
-    else if (isByColour && zrdbPlotStylesIn(from))
-        zrdbTellLoss(zr::databaseText(Message::PensAreByName));
-}
-
 bool zrdbIsPlotStyleOfOthers(const ZrString& name)
 {
     return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName);

@@ -10,8 +10,6 @@
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
-#include "database/clone/other_units.h"
-#include "database/clone/scaled_styles.h"
 #include "database/dimensions/own_values.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
@@ -51,16 +49,6 @@ MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDataba
             map.assign({&stub, own, false, false});
     });
     return {std::move(others), std::move(replaced)};
-}
-
-ZrDbObjectIdArray stylesOf(const ZrDbDatabase& host, const ZrString& reference)
-{
-    ZrDbObjectIdArray styles;
-    zr::forEachDependentRecord(host, reference, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
-        if (zr::isStyleWithSizes(record.objectId()))
-            styles.append(record.objectId());
-    });
-    return styles;
 }
 
 void eraseReplaced(const ZrDbIdMapping& replaced)
@@ -190,7 +178,6 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
             if (const Zorv::ErrorStatus status = zrdbBindXref(each, mergesNames); status != Zorv::eOk)
                 return status;
 
-    ZrDbObjectIdArray styles = stylesOf(host, name);
     ZrDbIdMapping map;
     map.setReferenceName(name);
     map.leaveUnseen();
@@ -205,7 +192,6 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
     if (status != Zorv::eOk)
         return status;
     zr::followOtherBlocks(map, merged.others);
-    zr::tellOtherMarks(*drawing, host);
     zr::takeDefinition(drawing->modelSpaceId(), id, map, zr::Rules::Strict);
     if (!mergesNames)
         zr::forEachDependentRecord(host, name, zr::giveOwnName);
@@ -218,10 +204,6 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         block->setIsFromOverlayReference(false);
         block->queueBlkRefsForRegen();
     }
-    for (const ZrDbObjectId style : zr::newStylesWithSizes(map)) // of tables and notes
-        if (!styles.contains(style))
-            styles.append(style);
-    zr::scaleStyles(styles, drawing->insunits(), zr::growthOfUnit(drawing->insunits(), host));
     zrdbRegenXrefs(&host);
     return Zorv::eOk;
 }

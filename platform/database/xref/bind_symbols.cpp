@@ -6,8 +6,6 @@
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
-#include "database/clone/other_units.h"
-#include "database/clone/scaled_styles.h"
 #include "database/external_references.h"
 #include "database/meant_names.h"
 #include "database/partial_opening.h"
@@ -67,16 +65,12 @@ void translate(ZrDbObjectId id, const ZrDbIdMapping& replaced)
     ZrDbObject* object = nullptr;
     if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
         return;
-    auto* const reference = ZrDbBlockReference::cast(object);
-    ZrDbStub* const before = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
     auto* const text = ZrDbText::cast(object);
     const ZrFontDescription* const letters = text ? &text->fonts() : nullptr;
     if (object->assertWriteEnabled() == Zorv::eOk)
         zr::TranslatingFiler(replaced, *id.database()->imp(), false).pass(*object, *object);
     if (text)
         zr::keepAligned(*text, *letters);
-    if (before && !replaced.find(before).isNull())
-        zr::SymbolsOfOthers().keepSize(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
     object->close();
 }
 
@@ -107,7 +101,6 @@ public:
             alone, m_host.tableId(SymbolKind::Block), map, ZrDb::kDrcDependent);
         if (status == Zorv::eOk)
             add(map.find(symbol));
-        ZrDbObjectIdArray stylesInDictionaries; // the others may be shown by references
         for (const ZrDbIdPair& pair : map.pairs()) {
             m_skipsProxies |= pair.isCloned && zr::holdsProxies(pair.key);
             if (pair.isCloned && pair.value.objectClass() == ZrDbBlockTableRecord::desc())
@@ -115,11 +108,8 @@ public:
             if (pair.isCloned && isInDictionary(pair.value)) {
                 addNeedsOf(pair.value);
                 m_styles.push_back(pair.value);
-                stylesInDictionaries.append(pair.value);
             }
         }
-        const int unit = symbol.database()->insunits();
-        zr::scaleStyles(stylesInDictionaries, unit, zr::growthOfUnit(unit, m_host));
         return status;
     }
 
@@ -134,8 +124,6 @@ public:
             tellOtherLooks();
             useOwnOnes();
         }
-        if (status == Zorv::eOk)
-            countStylesHere();
         return status;
     }
 
@@ -207,42 +195,6 @@ private:
                         record.owner = own;
                 });
         zrdbRegenXrefs(&m_host);
-    }
-
-    ZrDbObjectIdArray boundStylesOf(const ZrDbDatabase& referenced) const
-    {
-        ZrDbObjectIdArray styles;
-        zr::forEachStandIn(referenced, [&](ZrDbStub&, ZrDbStub& standIn) {
-            const bool isBound = !standIn.isErased() &&
-                                 std::ranges::find(m_symbols, ZrDbObjectId(&standIn)) != m_symbols.end();
-            if (isBound && zr::isStyleWithSizes(&standIn))
-                styles.append(&standIn);
-        });
-        return styles;
-    }
-
-    // New texts and dimensions are as large as those there. What the reference shows keeps styles that count
-    // in its own unit.
-    void countStylesHere()
-    {
-        for (const auto& [block, reference] : m_host.imp()->references().all()) {
-            const int unit = reference.drawing ? reference.drawing->insunits() : 0;
-            const double growth = reference.drawing ? zr::growthOfUnit(unit, m_host) : 1;
-            const ZrDbObjectIdArray styles =
-                growth == 1 ? ZrDbObjectIdArray() : boundStylesOf(*reference.drawing);
-            if (styles.isEmpty())
-                continue;
-            const ZrString name = ZrDbSymbolUtilities::getSymbolName(const_cast<ZrDbStub*>(block));
-            const ZrDbIdMapping replaced = zr::replaceStandIns(m_host, *reference.drawing, name, styles);
-            ZrDbObjectIdArray others; // sizes there have such letters, too
-            zr::forEachDependentRecord(m_host, name,
-                                       [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
-                                           others.append(record.objectId());
-                                       });
-            for (const ZrDbObjectId each : others)
-                translate(each, replaced);
-            zr::scaleStyles(styles, unit, growth);
-        }
     }
 
     ZrDbDatabase& m_host;

@@ -4,7 +4,6 @@
 
 #include "database/base/layers_of_programs.h"
 #include "database/clone/cloner.h"
-#include "database/clone/dash_factor.h"
 #include "database/clone/layers_to_come.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
@@ -74,8 +73,6 @@ bool isDependentOn(const ZrString& record, const ZrString& reference)
 
 Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name)
 {
-    referenced.imp()->dashesInHost.reset();
-    referenced.imp()->dashesInHost = dashFactor(referenced, host);
     ZrDbObjectId reference; // none while it is being attached
     if (const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block)); blocks)
         blocks->getAt(name, reference);
@@ -119,31 +116,6 @@ void forgetStandIn(ZrDbStub& record, const ZrDbDatabase& referenced)
     const ZrDbObjectPointer<ZrDbSymbolTable> table(record.owner->owner, ZrDb::kForRead, true);
     record.flags &= ~ZrDbStubFlag::Forwards;
     record.owner = referenced.tableId(table->symbolKind());
-}
-
-ZrDbIdMapping replaceStandIns(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name,
-                              const ZrDbObjectIdArray& standIns)
-{
-    std::map<SymbolKind, ZrDbObjectIdArray> originals;
-    ZrDbIdMapping before, replaced;
-    forEachStandIn(referenced, [&](ZrDbStub& record, ZrDbStub& standIn) {
-        if (!standIns.contains(&standIn))
-            return;
-        forgetStandIn(record, referenced);
-        originals[ZrDbObjectPointer<ZrDbSymbolTable>(record.owner)->symbolKind()].append(&record);
-        before.assign({&record, &standIn, false, false});
-    });
-    ZrDbIdMapping map;
-    map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
-    map.setReferenceName(name);
-    Cloner cloner(map, *host.imp());
-    for (const auto& [kind, records] : originals)
-        cloner.takeAll(records, host.tableId(kind));
-    cloner.make();
-    standForOriginals(map);
-    for (const ZrDbIdPair& pair : before.pairs())
-        replaced.assign({pair.value, map.find(pair.key), false, false});
-    return replaced;
 }
 
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept)

@@ -39,73 +39,14 @@ bool leadsTo(const ZrDbStub* from, const ZrDbStub* to)
     return std::any_of(inner.begin(), inner.end(), [=](ZrDbObjectId id) { return leadsTo(id, to); });
 }
 
-// Of a block that belongs to the outer drawing.
-bool isPlacedInTrueSize(const ZrDbDatabase& outer, const ZrDbStub* block, int unit)
+// Base points and units are those that its file has now. What refers to it keeps its place and factor.
+void followFile(ZrDbObjectId block, const ZrDbDatabase& drawing)
 {
-    constexpr double blur = 1e-6;
-    const double length = metresOfUnit(unit), theirs = metresOfUnit(outer.insunits());
-    return theirs > 0 && std::ranges::all_of(entitiesOf(outer.modelSpaceId()), [&](ZrDbStub* id) {
-               const ZrDbObjectPointer<ZrDbBlockReference> place(id);
-               return !place || static_cast<ZrDbStub*>(place->blockTableRecord()) != block ||
-                      std::abs(std::abs(place->blockScale().sx) * theirs / length - 1) < blur;
-           });
-}
-
-// What the outer drawing took the inner one to count in when it was saved, if it isn't what that counts in
-// now.
-std::optional<int> otherUnitWithin(ZrDbObjectId outer, const ZrDbStub* inner, int now)
-{
-    const ZrDbDatabase* const drawing = referenceOf(outer).drawing.get();
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing ? drawing->tableId(SymbolKind::Block)
-                                                           : ZrDbObjectId());
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
-        if (ZrDbStub* const stub = blocks->idAt(i);
-            stub && stub->flags & ZrDbStubFlag::Forwards && stub->owner == inner)
-            if (const auto* const record = // its own, not the one that stands for it here
-                ZrDbBlockTableRecord::cast(stub->objectInMemory());
-                record && record->blockInsertUnits() != now &&
-                (record->blockInsertUnits() || !isPlacedInTrueSize(*drawing, stub, now)))
-                return record->blockInsertUnits();
-    return {};
-}
-
-// What the block counted in when references to it were placed, here or in another drawing that is shown.
-int unitOfPlaces(const ZrDbDatabase& host, const ZrDbBlockTableRecord& block, int now)
-{
-    if (!block.isNestedReference())
-        return block.blockInsertUnits();
-    for (const ZrDbObjectId outer : referenceBlocks(host))
-        if (const std::optional<int> unit = otherUnitWithin(outer, block.objectId(), now))
-            return *unit;
-    return now;
-}
-
-void followBasePoint(ZrDbObjectId block, const ZrGePoint3d& now, bool wasShown)
-{
-    ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
-    if (!record || record->origin() == now)
-        return;
-    const ZrGePoint3d before = record->origin();
-    record->setOrigin(now);
-    ZrDbObjectIdArray places;
-    record->getBlockReferenceIds(places);
-    record.close();
-    if (const auto tell = zrdbEditorHooks().baseChanged; tell && (wasShown || !places.isEmpty()))
-        tell(block, before);
-}
-
-void followUnit(const ZrDbDatabase& host, ZrDbObjectId block, const ZrDbDatabase& drawing)
-{
-    ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
-    if (!record)
-        return;
-    if (record->blockInsertUnits() == drawing.insunits())
-        return;
-    const int before = unitOfPlaces(host, *record, drawing.insunits());
-    record->setBlockInsertUnits(drawing.insunits());
-    record.close();
-    if (const auto tell = zrdbEditorHooks().unitChanged; tell && before != drawing.insunits())
-        tell(block, before);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    if (record && record->origin() != drawing.insbase())
+        record->setOrigin(drawing.insbase());
+    if (record && record->blockInsertUnits() != drawing.insunits())
+        record->setBlockInsertUnits(drawing.insunits());
 }
 
 bool isShown(const ZrDbDatabase& host, ZrDbObjectId block)
@@ -269,10 +210,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
                                          zorvErrorStatusText(status)));
         return leave(block, ZrDb::kXrfUnresolved, status);
     }
-    const bool wasShown = m_references.of(block).drawing ||
-                          m_references.savesInFile().contains(static_cast<ZrDbStub*>(block)->handle);
-    followBasePoint(block, drawing->insbase(), wasShown);
-    followUnit(m_host, block, *drawing);
+    followFile(block, *drawing);
     m_references.load(block, std::move(drawing), path, file);
     for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
         follow(block, inner);

@@ -104,10 +104,6 @@ void lookAsAfterLoading(ZrDbObjectId reference);
 void forEachStandIn(const ZrDbDatabase& referenced,
                     const std::function<void(ZrDbStub& record, ZrDbStub& standIn)>& visit);
 void forgetStandIn(ZrDbStub& record, const ZrDbDatabase& referenced);
-// Some have become the host's own: the drawing gets new ones in their place, as when it is loaded. Answers
-// which.
-ZrDbIdMapping replaceStandIns(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name,
-                              const ZrDbObjectIdArray& standIns);
 // Those of a reference that is no more, or that its drawing has no more.
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept = nullptr);
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now);

@@ -6,11 +6,9 @@
 class ZrDbBlockReference;
 class ZrDbDatabase;
 
-double sizeOfBlock(ZrDbObjectId block); // from corner to corner of what it shows
-// Its references get the present scale, or lose all, and keep the size that they are drawn in, or the user
-// hears of it. What it shows is as large as on the sheet itself, since the block as a whole grows.
-// `sizeBefore`: of what it showed until now.
-void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, double sizeBefore);
+// Its references get the present scale, or lose all. What it shows is as large as on the sheet itself, since
+// the block as a whole grows.
+void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper);
 bool followsPaper(ZrDbObjectId block); // its references keep their direction on the sheet
 // So that the block is in other drawings what it is here. The file holds it alone.
 Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block);

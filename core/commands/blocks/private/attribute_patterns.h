@@ -14,14 +14,9 @@ using Pattern = ZrDbObjectPointer<ZrDbAttributeDefinition>;
 
 // Of other drawings there are none: what stands loose in them isn't meant for their references.
 std::vector<ZrDbObjectId> patternsOf(ZrDbObjectId block);
-struct PlaceOfText {
-    int unit = 0; // of the block that has the pattern
-    bool isOnSheet = false;
-    ZrDbObjectId scale = annotationScaleInUse(); // of what is annotative there
-};
-PlaceOfText placeOfTexts(const ZrDbBlockReference& reference);
+ZrDbObjectId scaleOfTexts(const ZrDbBlockReference& reference); // of those that are annotative
 std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& pattern,
-                                           const ZrGeMatrix3d& blockTransform, const PlaceOfText& place);
+                                           const ZrGeMatrix3d& blockTransform, ZrDbObjectId scale);
 // Null: the reference couldn't take it.
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern);
 // The same letters, told from that side. What a reference shows that is turned over and mirrored looks as if

@@ -21,7 +21,6 @@ struct BlockChoice {
     bool inPieces = false;              // "*" before the name: no reference
     std::unique_ptr<ZrDbDatabase> file; // only for its objects
     bool isOfFile = false;              // also when that is closed again
-    ZrDbObjectIdArray styles;           // of texts and dimensions, that the block has brought along
     std::optional<PlaceOnEarth> onEarth;
     bool isUnsuitable = false; // it isn't there, or not as it has to be: another one may do
 };

@@ -24,10 +24,5 @@ ZrString
 findBlockFile(const ZrString& name); // along the support path; of an address a copy. Empty: there is none
 // Looked for in the same way. Null: the user knows why not.
 std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name);
-// A library shows its blocks side by side, or nothing: the one of that name is meant, if there is one. Null:
-// it can't be taken out.
-std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file, const ZrString& name);
-bool bringNewBlocks(ZrDbDatabase& file); // that the drawing lacks
-// References that show the block already keep their places. Its numbers grow where the file
-// counts in another unit. False: all is as it was.
-bool defineBlock(ZrDbObjectId& block, double& growth, const ZrString& name, ZrDbDatabase& file);
+// References that show the block already keep their places and factors. False: all is as it was.
+bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file);

@@ -12,7 +12,6 @@
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/layer_looks.h"
-#include "database/clone/true_dashes.h"
 #include "database/external_references.h"
 #include "database/plot_styles.h"
 #include "database/symbol_names.h"
@@ -184,8 +183,6 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     if (status != Zorv::eOk)
         xlg_msg(Message::ReferenceNotAttached, file, zorvErrorStatusText(status));
     else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase()) {
-        zr::tellOtherDashes(*made->xrefDatabase(), *curDwg);
-        zrdbTellOtherPens(*made->xrefDatabase(), *curDwg);
         EdInit::tellIfUnsaved(zrdbOriginalXrefFullPathFor(made->xrefDatabase()));
         tellOutdatedFiles(*curDwg);
     }
