@@ -461,7 +461,7 @@ public:
     {
         return combinedWithAll(how, blank, {tool}, gap);
     }
-    ShapeResult united(const std::vector<SharedShape>& shapes, double) override
+    ShapeResult united(const std::vector<SharedShape>& shapes) override
     {
         return combinedWithAll(Combination::Unite, shapes.front(), {shapes.begin() + 1, shapes.end()});
     }

@@ -109,19 +109,13 @@ struct Extension {
     bool merges = false;     // into one surface
 };
 
-// How an area goes along a path.
+// How an area goes along a path, to whose beginning it was drawn or placed (seat.h).
 struct SweepWishes {
-    bool aligns = true;                        // it turns square to the path's beginning, and goes there
-    const ZrGePoint3d* base = nullptr;         // what of it lies on the path; null: its middle
-    bool isOneOfSeveral = false;               // of several lines that go together: it keeps its slope
-    bool stands = false;                       // it was drawn there, across the path, which may have moved
-    const Shape* turnsWith = nullptr;          // another area of its plane; null: it turns by its own sides
-    double scale = 1, twist = 0;               // at the path's end
-    bool banks = false;                        // as the path bends in space
-    double taper = 0;                          // its sides lean inwards
-    ZrGeVector3d right = ZrGeVector3d::kXAxis; // on the plan on which it was drawn, which may be turned
-    bool isOlder = false;   // it lies as before slopes, falls and single straight lines were told apart
-    bool looksBack = false; // beside a path: its right side is on the left of whoever goes along that
+    const ZrGePoint3d* stand = nullptr; // the place of it that lies on the path, anywhere; null: it is there
+    bool aligns = true;                 // there it turns square to the path
+    double scale = 1, twist = 0;        // at the path's end
+    bool banks = false;                 // as the path bends in space
+    double taper = 0;                   // its sides lean inwards
 };
 
 struct NetSize {
@@ -193,8 +187,8 @@ public:
     // Faces and edges within the gap of each other count as one.
     virtual ShapeResult combined(Combination how, const SharedShape& blank, const SharedShape& tool,
                                  double gap = 0) = 0;
-    // Quicker than one by one. Nothing may be left of the blank. eStopped: it takes longer than that.
-    virtual ShapeResult united(const std::vector<SharedShape>& shapes, double mostSeconds = 1e9) = 0;
+    // Nothing may be left of the blank.
+    virtual ShapeResult united(const std::vector<SharedShape>& shapes) = 0;
     virtual ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) = 0;
 
     // A flat area inside each closed loop of the curves, in any order; ends that meet within the gap, or the

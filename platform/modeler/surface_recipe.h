@@ -70,11 +70,11 @@ struct SurfaceRecipe {
         None,
         Extruded, // the way, the taper
         Revolved, // a point and the direction of the axis, the angle, where it starts
-        // 1 when the path leads backwards, 2 more when the section looks back, 4 more when the path comes
-        // to its end; where that stands, then SweepWishes: aligns (`alignedNow`, 1 in older drawings), banks,
-        // scale, twist, 1 when there is a base (`sharedBase` of several lines), the base, the taper, the
-        // right. It stands beside the path (0) or on it (3), and goes to its start; or it stays, and the path
-        // comes to it (1) or leads through it (2)
+        // 1 when the path leads backwards; where the section lies, then SweepWishes: aligns, banks, scale,
+        // twist, 1 when there is a base, the base, the taper, right and up of the user's plane. It goes to
+        // the
+        // path's start (0), or stands on the path (3); or it stays, and the path comes to it (1) or leads
+        // through it (2)
         Swept,
         Lofted,     // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
                     // smoothness and the bulge at the first section, and at the last, then 1 and the tip
@@ -89,8 +89,6 @@ struct SurfaceRecipe {
         Kept,       // none: it follows only what trims it
         Extended    // beyond the edges of a surface: 1 when straight on, which piece of that, how far
     };
-    static constexpr double alignedNow = 2; // so what was swept before stays as it lies when its path moves
-    static constexpr double sharedBase = 2;
     Kind kind = None;
     std::vector<double> numbers;
     std::vector<SurfaceSource> sources;

@@ -108,8 +108,7 @@ std::vector<zr::SharedShape> askPrintableShapes()
         if (found.haveMeshes)
             printSmoothMeshConvertInfo();
         tellLostWidth(found.lostByMeshes);
-        constexpr double mostSeconds = 30;
-        const zr::ShapeResult whole = zr::shapeKernel()->united(found.shapes, mostSeconds);
+        const zr::ShapeResult whole = zr::shapeKernel()->united(found.shapes);
         if (whole.shape)
             return {whole.shape};
         if (whole.status == Zorv::eCancelled) {

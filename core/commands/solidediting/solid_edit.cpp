@@ -16,7 +16,6 @@
 #include "geometry/matrices.h"
 #include "modeler/placed_parts.h"
 #include "modeler/region.h"
-#include "modeler/seat.h"
 #include "modeler/whole_faces.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -194,11 +193,8 @@ private:
         if (!flat.shape || kernel.areaProperties(flat.shape, area) != Zorv::eOk)
             return flat;
         const std::unique_ptr<ZrGeCurve3d> own(path.copy());
-        const zr::SectionSeat seat = zr::stayingSeat(zr::seatOf({flat.shape}, path), path);
-        if (!seat.isOnPath)
-            own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
-        const zr::ShapeResult body = kernel.swept(
-            flat.shape, {own.get()}, {.aligns = false, .base = seat.isOnPath ? &*seat.base : nullptr});
+        own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
+        const zr::ShapeResult body = kernel.swept(flat.shape, {own.get()}, {.aligns = false});
         if (!body.shape)
             return body;
         const zr::ShapeResult whole = kernel.combined(zr::Combination::Unite, solid, body.shape);

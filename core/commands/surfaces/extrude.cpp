@@ -175,17 +175,6 @@ void pullMeshFaces(std::vector<Profile>& profiles, const Way& way, double taper)
         say(Message::MeshFacesFailed, failed);
 }
 
-// A closed outline along which its path runs: as it lies it would become a ribbon.
-bool liesAlong(const Profile& profile, const ZrGeVector3d& way)
-{
-    constexpr double least = 0.5; // as thick as it was drawn
-    const std::vector<zr::SharedShape> areas =
-        profile.area ? std::vector{profile.area->shape()} : zr::shapeKernel()->areas(profile.line());
-    zr::AreaProperties properties;
-    return areas.size() == 1 && zr::shapeKernel()->areaProperties(areas[0], properties) == Zorv::eOk &&
-           std::abs(properties.normal.dotProduct(way.normal())) < least;
-}
-
 // Then it would only slide over itself.
 bool liesInPlaneOf(const Profile& profile, const ZrGeVector3d& way)
 {
@@ -194,40 +183,26 @@ bool liesInPlaneOf(const Profile& profile, const ZrGeVector3d& way)
     return normal && std::abs(normal->dotProduct(way.normal())) < least;
 }
 
-// The profile stays where it is: the path goes to it, if it isn't there, and to each of several that stand
-// apart, such as the legs of a chair. It only turns there, if it must.
+// The profiles stay where they are, and the path comes to them.
 void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure& taper)
 {
-    zr::SectionSeat seat = zr::stayingSeat(takeSeat(profiles, path), *path.curve);
-    if (!seat.isOnePiece)
-        seat = {};
-    const ZrGeVector3d way = path.curve->derivative(path.curve->interval().lowerBound(), 1);
-    const bool turns = !seat.isOnPath && liesAlong(profiles.front(), way),
-               banks = turns && windsRound(*path.curve);
-    const ZrGeVector3d right = drawnRight(profiles.front());
-    const ZrGePoint3d kept = seat.base.value_or(ZrGePoint3d());
-    const zr::Shape* const first = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
+    const zr::SectionSeat seat = seatOf(profiles, *path.curve);
+    if (seat.isOnPath &&
+        seat.base.distanceTo(path.curve->endPoint()) < seat.base.distanceTo(path.curve->startPoint())) {
+        path.curve->reverse(); // it was drawn from its other end to them
+        path.isReversed = !path.isReversed;
+    }
+    const bool comes = zr::comesTo(seat, *path.curve);
     const auto alongPath = [&](ZrDb3dSolid& solid, const Profile& profile) {
-        const std::unique_ptr<ZrGeCurve3d> own(path.curve->copy());
-        const zr::SectionSeat place =
-            seat.base ? seat : zr::stayingSeat(zr::seatOf({profile.area->shape()}, *own), *own);
-        const ZrGePoint3d base = place.base.value_or(profile.middle());
-        if (!place.isOnPath)
-            own->transformBy(ZrGeMatrix3d::translation(base - own->startPoint()));
-        const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), {own.get()},
-                                                                {.aligns = turns,
-                                                                 .base = &base,
-                                                                 .turnsWith = first,
-                                                                 .banks = banks,
-                                                                 .taper = taper.value,
-                                                                 .right = right});
+        const zr::ShapeResult result = zr::shapeKernel()->swept(
+            profile.area->shape(), {path.curve.get()},
+            {.stand = comes ? nullptr : &seat.base, .aligns = false, .taper = taper.value});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };
     makeBodies(profiles, alongPath,
                {zr::SurfaceRecipe::Swept,
-                {path.isReversed ? 1. : 0., seat.isOnPath ? 2. : 1.,
-                 turns ? zr::SurfaceRecipe::alignedNow : 0., banks ? 1. : 0., 1, 0, seat.isOnPath ? 1. : 0.,
-                 kept.x, kept.y, kept.z, taper.value, right.x, right.y, right.z},
+                {path.isReversed ? 1. : 0., comes ? 1. : 2., 0, 0, 1, 0, 1, seat.base.x, seat.base.y,
+                 seat.base.z, taper.value},
                 {sourceOf(path)},
                 {},
                 {},

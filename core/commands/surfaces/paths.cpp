@@ -36,21 +36,9 @@ Path pickedLine(const EntityPick& pick)
     return {std::unique_ptr<ZrGeCurve3d>(isPath ? made : nullptr), id};
 }
 
-// Whoever has drawn a profile at one end of the path wants it there, wherever he clicks.
-static bool isDrawnAt(const ZrGePoint3d& end, const std::vector<Profile>& profiles)
+static bool beginsAtItsEnd(const ZrGeCurve3d& path, const EntityPick& pick)
 {
-    constexpr double near = 1e-6;
-    return std::ranges::any_of(profiles,
-                               [&](const Profile& each) { return each.room().swell(near).contains(end); });
-}
-
-static bool beginsAtItsEnd(const ZrGeCurve3d& path, const EntityPick& pick,
-                           const std::vector<Profile>& profiles)
-{
-    const ZrGePoint3d start = path.startPoint(), end = path.endPoint();
-    if (const bool isAtEnd = isDrawnAt(end, profiles); isAtEnd != isDrawnAt(start, profiles))
-        return isAtEnd;
-    return pick.place && isMeantNearer(inWorld(*pick.place), end, start);
+    return pick.place && isMeantNearer(inWorld(*pick.place), path.endPoint(), path.startPoint());
 }
 
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
@@ -63,92 +51,23 @@ Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)
         say(isProfile ? Message::PathIsProfile : Message::NoSuchPath);
         return {};
     }
-    path.isReversed = beginsAtItsEnd(*path.curve, pick, profiles);
+    path.isReversed = beginsAtItsEnd(*path.curve, pick);
     if (path.isReversed)
         path.curve->reverse();
     return path;
 }
 
-bool windsRound(const ZrGeCurve3d& path)
+zr::UsersPlane usersPlane()
 {
-    constexpr int samples = 64;
-    constexpr double leastShare = 0.7;               // of the axis in each place's own, some 45 degrees
-    constexpr double level = 1e-3, steepest = 0.966; // 75 degrees
-    constexpr double least = 1;                      // radians
-    const ZrGeInterval range = path.interval();
-    std::vector<ZrGeVector3d> axes;
-    ZrGeVector3d sum;
-    bool isSteep = false, bendsLevel = true, climbs = false;
-    double turn = 0;
-    ZrGeVector3d before;
-    for (int i = 0; i <= samples; ++i) {
-        const double t = range.lowerBound() + range.length() * i / samples;
-        const ZrGeVector3d along = path.derivative(t, 1).normal(),
-                           axis = along.crossProduct(path.derivative(t, 2));
-        if (axis.isZeroLength())
-            return false;
-        axes.push_back(axis.normal());
-        sum += axes.back();
-        isSteep |= std::abs(along.z) > steepest;
-        bendsLevel &= std::abs(axes.back().crossProduct(along).z) < level;
-        climbs |= std::abs(along.z) > level;
-        turn += i > 0 ? before.angleTo(along) : 0;
-        before = along;
-    }
-    // The kernel keeps these upright: a track that climbs ever faster, and a road, which would lean by the
-    // little that its spline is off.
-    if (!isSteep && (!bendsLevel || (climbs && turn < least)))
-        return false;
-    return !sum.isZeroLength() && std::ranges::all_of(axes, [&](const ZrGeVector3d& axis) {
-        return axis.dotProduct(sum.normal()) > leastShare;
-    });
+    return {inWorld(UserVector(1, 0, 0)), inWorld(UserVector(0, 1, 0))};
 }
 
-// Empty: not all of them are closed and flat.
-static std::vector<zr::SharedShape> areasOf(const std::vector<Profile>& profiles)
+zr::SectionSeat seatOf(const std::vector<Profile>& profiles, const ZrGeCurve3d& path, const ZrGePoint3d* base)
 {
-    std::vector<zr::SharedShape> areas;
-    for (const Profile& profile : profiles) {
-        const std::vector<zr::SharedShape> own =
-            profile.area ? std::vector{profile.area->shape()} : zr::shapeKernel()->areas(profile.line());
-        if (own.size() != 1)
-            return {};
-        areas.push_back(own.front());
-    }
-    return areas;
-}
-
-zr::SectionSeat takeSeat(const std::vector<Profile>& profiles, Path& path)
-{
-    const std::vector<zr::SharedShape> areas = areasOf(profiles);
-    std::vector<Line> lines;
+    std::vector<Line> sections;
     for (const Profile& profile : profiles)
-        lines.push_back(profile.line());
-    const auto seatNow = [&] {
-        return areas.empty() ? zr::seatOfLines(lines, *path.curve, drawnRight(profiles.front()))
-                             : zr::seatOf(areas, *path.curve);
-    };
-    const zr::SectionSeat seat = seatNow();
-    if (seat.isAtStartOf(*path.curve))
-        return seat;
-    path.curve->reverse();
-    if (const zr::SectionSeat other = seatNow(); other.isAtStartOf(*path.curve)) {
-        path.isReversed = !path.isReversed;
-        return other;
-    }
-    path.curve->reverse();
-    return seat;
-}
-
-ZrGeVector3d drawnRight(const Profile& profile)
-{
-    constexpr double upright = 0.5; // or leaning by less than 30 degrees
-    const ZrDbObjectPointer<ZrDbEntity> source(profile.source);
-    const ZrDbExtrusion* const extrusion =
-        source && !profile.isPart ? source->impEntity()->extrusion() : nullptr;
-    return extrusion && std::abs(extrusion->normal().z) < upright
-               ? ZrGeVector3d::kZAxis.crossProduct(extrusion->normal())
-               : inWorld(UserVector(1, 0, 0));
+        sections.push_back(profile.line());
+    return zr::seatOf(sections, path, usersPlane(), base);
 }
 
 Path askPath(unsigned question, const std::vector<Profile>& profiles)

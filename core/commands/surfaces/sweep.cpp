@@ -1,5 +1,6 @@
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "application/say.h"
 #include "database/coordinates.h"
@@ -25,43 +26,29 @@ public:
         Path path = profiles.empty() ? Path() : chooseWay(profiles);
         if (!path)
             return;
-        const zr::SectionSeat seat = takeSeat(profiles, path);
-        if (!m_isTwistAsked)
-            m_wishes.banks = windsRound(*path.curve); // else the profile would tumble round a thread
+        const zr::SectionSeat seat = seatOf(profiles, *path.curve, m_base ? &*m_base : nullptr);
+        const bool goesToStart = m_wishes.aligns && !seat.isOnPath;
+        if (seat.isOnPath)
+            m_wishes.stand = &seat.base;
+        const zr::UsersPlane plane = usersPlane();
         const Line way{path.curve.get()};
-        std::vector<Line> lines;
-        for (const Profile& profile : profiles)
-            lines.push_back(profile.line());
-        const ZrGeVector3d onPaper = drawnRight(profiles.front());
-        if (m_wishes.aligns && seat.isOfOpenLines && (seat.base || lines.size() == 1))
-            m_wishes.isOneOfSeveral =
-                m_wishes.base ? zr::tellsHeights(m_base, lines, *path.curve, onPaper) : lines.size() > 1;
-        if (seat.base && !m_wishes.base && (m_wishes.aligns || !seat.isOfOpenLines)) {
-            m_base = *seat.base;
-            m_wishes.base = &m_base;
-            m_wishes.stands = seat.isOnPath;
-        }
-        const ZrGeVector3d right = m_wishes.right =
-            zr::rightOfLines(lines, *path.curve, onPaper, m_wishes.base);
-        m_wishes.turnsWith = profiles.front().area ? profiles.front().area->shape().get() : nullptr;
-        const double hasBase = m_wishes.isOneOfSeveral ? zr::SurfaceRecipe::sharedBase
-                               : m_wishes.base         ? 1
-                                                       : 0;
         makeBodies(
             profiles,
             [&](ZrDb3dSolid& solid, const Profile& profile) {
-                const zr::SectionSeat own =
-                    zr::seatOf({profile.area->shape()}, *path.curve); // they may stand apart
-                zr::SweepWishes wishes = m_wishes;
-                if (own.base && !wishes.base)
-                    wishes.base = &*own.base;
-                const zr::ShapeResult result = zr::shapeKernel()->swept(profile.area->shape(), way, wishes);
-                return result.shape ? solid.setShape(result.shape) : result.status;
+                zr::ShapeKernel* const kernel = zr::shapeKernel();
+                zr::ShapeResult body{Zorv::eOk, profile.area->shape()};
+                if (goesToStart)
+                    body = kernel->transformed(body.shape,
+                                               zr::placing(profile.line(), seat.base, *path.curve, plane));
+                if (body.shape)
+                    body = kernel->swept(body.shape, way, m_wishes);
+                return body.shape ? solid.setShape(body.shape) : body.status;
             },
             {zr::SurfaceRecipe::Swept,
-             {path.isReversed ? 1. : 0., m_wishes.stands ? 3. : 0.,
-              m_wishes.aligns ? zr::SurfaceRecipe::alignedNow : 0., m_wishes.banks ? 1. : 0., m_wishes.scale,
-              m_wishes.twist, hasBase, m_base.x, m_base.y, m_base.z, 0, right.x, right.y, right.z},
+             {path.isReversed ? 1. : 0., seat.isOnPath ? 3. : 0., m_wishes.aligns ? 1. : 0.,
+              m_wishes.banks ? 1. : 0., m_wishes.scale, m_wishes.twist, 1, seat.base.x, seat.base.y,
+              seat.base.z, 0, plane.right.x, plane.right.y, plane.right.z, plane.up.x, plane.up.y,
+              plane.up.z},
              {sourceOf(path)},
              {},
              {},
@@ -109,7 +96,6 @@ private:
         if (!askPoint(Message::AskSweepBase, point).isGiven())
             return;
         m_base = inWorld(point);
-        m_wishes.base = &m_base;
     }
 
     void askScale()
@@ -153,7 +139,6 @@ private:
         } else if (!answer.isGiven() && !banks) {
             return;
         }
-        m_isTwistAsked = true;
         m_wishes.twist = banks ? 0 : twist.value;
         m_twistExpression = twist.expression;
         m_wishes.banks = banks;
@@ -162,8 +147,7 @@ private:
     zr::SweepWishes m_wishes;
     ZrString m_scaleExpression, m_twistExpression;
     const bool m_mayFollow = surfacesFollow();
-    bool m_isTwistAsked = false;
-    ZrGePoint3d m_base;
+    std::optional<ZrGePoint3d> m_base; // else the middle
 };
 } // namespace
 

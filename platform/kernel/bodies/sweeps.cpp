@@ -48,7 +48,6 @@
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/sheets/sheets.h"
-#include "modeler/seat.h"
 
 namespace zr::kernel
 {
@@ -59,350 +58,84 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
 }
 
-// How far the other is from running along this one or square to it.
-double turnToSquare(const gp_Vec& side, const gp_Vec& other, const gp_Vec& normal)
-{
-    return std::remainder(side.AngleWithRef(other, normal), std::numbers::pi / 2);
-}
-
-std::vector<gp_Vec> straightSidesOf(const TopoDS_Shape& body)
-{
-    std::vector<gp_Vec> sides;
-    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
-        if (const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current())); line.GetType() == GeomAbs_Line)
-            sides.emplace_back(line.Value(line.FirstParameter()), line.Value(line.LastParameter()));
-    return sides;
-}
-
-// By how little a section turns in its plane for one of its sides to run along that direction or square to
-// it. Where its path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
-double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& axis,
-              const gp_Vec& path)
-{
-    constexpr double square = 1e-9;
-    if (std::abs(turnToSquare(axis, path, normal)) < square)
-        return 0;
-    std::optional<double> least;
-    for (const gp_Vec& side : straightSidesOf(body))
-        if (const double turn = turnToSquare(side, direction, normal);
-            !least || std::abs(turn) < std::abs(*least))
-            least = turn;
-    return least.value_or(turnToSquare(axis, direction, normal)); // ellipses go by the axes
-}
-
-std::vector<gp_Vec> placesOnEdgesOf(const TopoDS_Shape& body)
-{
-    std::vector<gp_Vec> places;
-    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
-        const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
-        for (const double share : {0., 0.25, 0.5, 0.75, 1.})
-            places.emplace_back(gp::Origin(),
-                                line.Value(std::lerp(line.FirstParameter(), line.LastParameter(), share)));
-    }
-    return places;
-}
-
-std::pair<double, double> extentAlong(const std::vector<gp_Vec>& places, const gp_Vec& way)
-{
-    const auto [least, most] = std::ranges::minmax(
-        places | std::views::transform([&](const gp_Vec& place) { return place.Dot(way); }));
-    return {least, most};
-}
-
-// By a line square to that way.
-bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
-{
-    constexpr double near = 1e-3; // of its width
-    const gp_Vec across = way.Normalized();
-    const std::vector<gp_Vec> places = placesOnEdgesOf(body);
-    const auto [left, right] = extentAlong(places, across);
-    return std::ranges::all_of(places, [&, middle = (left + right) / 2,
-                                        slack = near * (right - left)](const gp_Vec& place) {
-        const gp_Vec other = place + across * (2 * (middle - place.Dot(across)));
-        return std::ranges::any_of(places,
-                                   [&](const gp_Vec& each) { return (each - other).Magnitude() < slack; });
-    });
-}
-
-bool isOneStraightLine(const TopoDS_Shape& body)
-{
-    TopExp_Explorer edge(body, TopAbs_EDGE);
-    const bool isStraight = BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() == GeomAbs_Line;
-    edge.Next();
-    return isStraight && !edge.More();
-}
-
-// As roads, slabs and paving are; walls and beams don't fall to one side.
-bool isFlatSection(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right)
-{
-    constexpr double thickest = 0.1; // of its width
-    const std::vector<gp_Vec> places = placesOnEdgesOf(body);
-    const auto [left, farRight] = extentAlong(places, right.Normalized());
-    const auto [bottom, top] = extentAlong(places, up.Crossed(right).Normalized());
-    return top - bottom < thickest * (farRight - left);
-}
-
-bool hasSideParallelTo(const gp_Vec& way, const std::vector<gp_Vec>& sides)
-{
-    constexpr double parallel = 1e-3;
-    return std::ranges::any_of(sides, [&](const gp_Vec& side) { return side.IsParallel(way, parallel); });
-}
-
-// Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
-// they are mirrored, if it is the only one. It was drawn along the paper's axes, or along or square to a path
-// that runs askew on that. Angle irons and channels have such an axis, too, but stand on their sides. Roads,
-// slabs and paving fall to one side by a few percent, and keep that fall, unless they were drawn square to
-// one of the ways of the path that tell how the plan is turned. In older drawings, which have none of these,
-// nothing keeps a fall.
-double turnOnPlan(const TopoDS_Shape& body, const gp_Vec& up, const gp_Vec& right, const gp_Vec& path,
-                  const std::vector<gp_Vec>& waysOfPlan, bool isOneOfSeveral)
-{
-    constexpr double along = 1e-3, nearlyAlong = 0.01, steepestFall = 0.1;
-    const std::vector<gp_Vec> sides = straightSidesOf(body);
-    const auto hasSideAlong = [&](const gp_Vec& way, double slack) {
-        return std::ranges::any_of(
-            sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, way, up)) < slack; });
-    };
-    const bool hasSlantedSides = std::ranges::any_of(
-        sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, sides.front(), up)) > along; });
-    const bool isOnPath = hasSideAlong(path, along), isOlder = waysOfPlan.empty();
-    if (hasSlantedSides && !hasSideAlong(right, along) && !(isOnPath && isOlder)) {
-        if (!isOnPath && isMirrored(body, right) != isMirrored(body, up.Crossed(right)))
-            return 0;
-        const gp_Vec across = up.Crossed(path);
-        const bool isLevelAlong = isMirrored(body, path),
-                   hasOneAxis = isLevelAlong != isMirrored(body, across),
-                   standsOnSides = hasSideParallelTo(path, sides) && hasSideParallelTo(across, sides);
-        if (hasOneAxis && !standsOnSides && (isLevelAlong || !isOlder))
-            return std::remainder((isLevelAlong ? path : across).AngleWithRef(right, up), std::numbers::pi);
-        if (isOnPath && !hasSideAlong(right, steepestFall))
-            return turnToSquare(path, right, up); // not by another side, which may lean
-    }
-    const double turn = turnTo(right, body, up, right, path);
-    if (isOneOfSeveral && isOneStraightLine(body) && std::abs(turn) >= steepestFall)
-        return 0; // such as an embankment beside its road: the right is that of both
-    if (isOlder || isOnPath ||
-        std::ranges::any_of(waysOfPlan, [&](const gp_Vec& way) { return hasSideAlong(way, nearlyAlong); }))
-        return turn;
-    if (std::abs(turn) >= steepestFall)
-        return turn;
-    const gp_Vec itsOwnRight = right.Rotated(gp_Ax1(gp::Origin(), gp_Dir(up)), -turn);
-    return isOneOfSeveral || isFlatSection(body, up, itsOwnRight) ? 0 : turn;
-}
-
-gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
-{
-    gp_Trsf turn;
-    turn.SetRotation(gp_Ax1(base, gp_Dir(axis)), angle);
-    return turn;
-}
-
-// As a section is seen by whoever draws it: on the ground from above, on a wall from before it.
-struct View {
-    gp_Dir towardsHim, right, up = gp::DZ(); // up is where it rises once it stands on its path
-};
-
-bool isUpright(const gp_Vec& normal)
-{
-    constexpr double leaning = 0.5; // 30 degrees
-    return std::abs(normal.Z()) < leaning * normal.Magnitude();
-}
-
-bool liesSquareTo(const gp_Vec& normal, const BRepAdaptor_CompCurve& path)
-{
-    constexpr int samples = 64;
-    constexpr double flat = 1e-6; // of its length
-    const double first = path.FirstParameter(), length = path.LastParameter() - first;
-    const gp_Pnt start = path.Value(first);
-    for (int i = 1; i <= samples; ++i)
-        if (std::abs(gp_Vec(start, path.Value(first + length * i / samples)).Dot(normal)) > flat * length)
-            return false;
-    return true;
-}
-
-// Upwards from the ground, or from a slope on which both were drawn as they would be on the ground.
-std::optional<gp_Dir> upFromPlan(const gp_Vec& normal, const BRepAdaptor_CompCurve& path, bool isOlder)
-{
-    constexpr double near = 1e-6;
-    if (normal.IsParallel(gp::DZ(), near))
-        return gp::DZ();
-    const gp_Dir up(normal.Z() < 0 ? normal.Reversed() : normal);
-    return !isOlder && !isUpright(normal) && liesSquareTo(up, path) ? std::optional(up) : std::nullopt;
-}
-
-View viewOfPlan(const gp_Dir& up, const gp_Vec& drawnRight)
-{
-    const gp_Vec level = drawnRight - gp_Vec(up) * drawnRight.Dot(up);
-    return {up, level.Magnitude() > 1e-6 ? gp_Dir(level) : gp_Ax3(gp::Origin(), up).XDirection(), up};
-}
-
-View viewOfWall(const gp_Vec& normal, const gp_Vec& drawnRight)
-{
-    constexpr double little = 1e-3; // from the right rather than from the left, where the plan doesn't tell
-    const gp_Vec right = gp_Vec(gp::DZ()).Crossed(normal),
-                 wished = drawnRight + gp_Vec(gp::DZ()).Crossed(drawnRight) * little;
-    const bool isBehind = right.Dot(wished) < 0;
-    return {gp_Dir(isBehind ? normal.Reversed() : normal), gp_Dir(isBehind ? right.Reversed() : right)};
-}
-
-// It stands on its path as whoever goes along that sees it: what is up rises, and its right side is on the
-// right.
-gp_Trsf standing(const View& view, const gp_Pnt& base, const gp_Vec& along)
-{
-    gp_Trsf up;
-    up.SetDisplacement(gp_Ax3(base, view.towardsHim, view.right),
-                       gp_Ax3(base, gp_Dir(along.Reversed()), gp_Dir(along.Crossed(view.up))));
-    return up;
-}
-
 bool isSteep(const gp_Vec& along)
 {
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
 }
 
-// The way of its longest straight part that isn't steep; else that other one.
-gp_Vec longestLevelSideOf(const BRepAdaptor_CompCurve& path, const gp_Vec& other)
-{
-    std::vector<gp_Vec> sides = straightSidesOf(path.Wire());
-    std::erase_if(sides, isSteep);
-    return sides.empty() ? other : std::ranges::max(sides, {}, &gp_Vec::SquareMagnitude);
-}
-
-// What was drawn level stays so where the section stands a little aside of a path that climbs.
-gp_Trsf squareTo(const gp_Vec& along, const gp_Pnt& base, const gp_Vec& normal)
+// What is level in a section stays so.
+gp_Trsf squareTo(const gp_Vec& along, const gp_Pnt& base, gp_Vec normal)
 {
     gp_Trsf turn;
-    if (isSteep(along) || isSteep(normal))
-        return turn;
+    if (normal.Dot(along) < 0)
+        normal.Reverse();
+    if (isSteep(along) || isSteep(normal)) {
+        turn.SetRotation(gp_Quaternion(normal, along));
+        gp_Trsf back;
+        back.SetTranslation(base.Transformed(turn), base);
+        return back * turn;
+    }
     const auto levelAcross = [&](const gp_Vec& way) {
         return gp_Ax3(base, gp_Dir(way), gp_Dir(gp_Vec(gp::DZ()).Crossed(way)));
     };
-    turn.SetDisplacement(levelAcross(normal.Dot(along) < 0 ? normal.Reversed() : normal), levelAcross(along));
+    turn.SetDisplacement(levelAcross(normal), levelAcross(along));
     return turn;
 }
 
-// Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
-// the path's beginning as the sweep would have brought it back.
-class Stand
+// A section may stand anywhere on its path, such as a bead in a corner of its ring: where that begins nobody
+// sees. To its beginning it goes as the sweep would have brought it back.
+gp_Trsf wayToStart(const BRepAdaptor_CompCurve& path, const std::optional<gp_Vec>& normal,
+                   const SweepWishes& wishes)
 {
-public:
-    Stand(const BRepAdaptor_CompCurve& path, const gp_Pnt& base, const gp_Vec& normal,
-          const SweepWishes& wishes)
-        : m_path(path), m_place(nearestOn(path, base)), m_banks(wishes.banks)
-    {
-        constexpr double near = 1e-6, halfAcross = 0.5, clearly = 0.01;
-        Course here(path, m_place);
-        const Course end(path, path.LastParameter());
-        const bool isAtJoint = m_place <= path.FirstParameter() && end.point.Distance(here.point) < near;
-        if (isAtJoint) // of a ring
-            here.before = end.before;
-        m_point = here.point;
-        m_touches = wishes.stands || m_point.Distance(base) < near;
-        const auto across = [&](const gp_Vec& along) { return std::abs(normal.Dot(along.Normalized())); };
-        m_isBehindCorner = across(here.after) > across(here.before) - clearly;
-        if (isAtJoint && !m_isBehindCorner)
-            m_place = path.LastParameter();
-        m_along = m_isBehindCorner ? here.after : here.before;
-        if (here.bend() == 0)
-            path.D1(m_place, m_point, m_along);
-        const bool liesOnPlan = !isSteep(m_along) && std::hypot(normal.X(), normal.Y()) < near;
-        m_isAcross = across(m_along) > halfAcross && !liesOnPlan;
-    }
-
-    const gp_Pnt& point() const { return m_point; } // of the path
-    const gp_Vec& along() const { return m_along; }
-    bool touches() const { return m_touches; }
-    bool isOnPath() const { return m_touches && m_isAcross; }
-    gp_Trsf wayHome() const
-    {
-        constexpr double beside = 1e-5; // beyond what counts for the corner itself
-        const double first = m_path.FirstParameter();
-        if (m_place - first < beside)
-            return {};
-        gp_Pnt start;
-        gp_Vec along;
-        m_path.D1(first, start, along);
-        gp_Trsf back = wayBack(m_path, m_isBehindCorner ? m_place : m_place - beside, m_banks), turn, shift;
-        turn.SetRotation(gp_Quaternion(m_along.Transformed(back), along)); // by the last digits: else faces
-        back = turn * back;                                                // are fitted, not exact
-        shift.SetTranslation(m_point.Transformed(back), start);
-        return shift * back;
-    }
-
-private:
-    const BRepAdaptor_CompCurve& m_path;
-    double m_place;
-    gp_Pnt m_point;
-    gp_Vec m_along;
-    bool m_banks, m_isBehindCorner, m_touches, m_isAcross;
-};
-
-// Square to the path's beginning, with the base on the path.
-gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRepAdaptor_CompCurve& path,
-                const SweepWishes& wishes)
-{
+    constexpr double near = 1e-6, clearly = 0.01, beside = 1e-5; // beyond what counts for the corner itself
+    if (!wishes.stand)
+        return {};
+    const gp_Pnt base = pointOf(*wishes.stand);
+    const double first = path.FirstParameter();
+    double place = nearestOn(path, base);
+    Course here(path, place);
+    const Course end(path, path.LastParameter());
+    const bool isAtJoint = place <= first && end.point.Distance(here.point) < near;
+    if (isAtJoint) // of a ring
+        here.before = end.before;
+    // At a corner it stands across one of both sides.
+    const auto across = [&](const gp_Vec& along) {
+        return normal ? std::abs(normal->Dot(along.Normalized())) : 0;
+    };
+    const bool isBehindCorner = across(here.after) > across(here.before) - clearly;
+    if (isAtJoint && !isBehindCorner)
+        place = path.LastParameter();
+    gp_Vec along = isBehindCorner ? here.after : here.before;
+    if (here.bend() == 0)
+        path.D1(place, here.point, along);
+    gp_Trsf move; // the path may have moved away since
+    move.SetTranslation(base, here.point);
+    if (wishes.aligns && normal)
+        move = squareTo(along, here.point, *normal) * move;
+    if (place - first < beside)
+        return move;
     gp_Pnt start;
-    gp_Vec along;
-    path.D1(path.FirstParameter(), start, along);
-    const Stand stand(path, base, normal, wishes);
-    const gp_Trsf home =
-        stand.isOnPath() ? stand.wayHome() * squareTo(stand.along(), base, normal) : gp_Trsf();
-    if (!stand.isOnPath() && wishes.looksBack)
-        along.Reverse();
-    normal.Transform(home);
-    base.Transform(home);
-    if (normal.Dot(along) < 0)
-        normal.Reverse();
-    const gp_Vec right = vectorOf(wishes.right);
-    const bool isBeside = !stand.isOnPath() && !isSteep(along);
-    const std::optional<gp_Dir> up = isBeside ? upFromPlan(normal, path, wishes.isOlder) : std::nullopt;
-    gp_Trsf move;
-    if (up) {
-        const View view = viewOfPlan(*up, right);
-        const auto onPlan = [&](const gp_Vec& way) { return way - gp_Vec(*up) * way.Dot(*up); };
-        std::vector<gp_Vec> waysOfPlan;
-        if (!wishes.isOlder)
-            waysOfPlan = {onPlan(isSteep(stand.along()) ? along : stand.along()),
-                          onPlan(longestLevelSideOf(path, along))};
-        move = standing(view, base, along) *
-               turned(base, *up,
-                      turnOnPlan(body, *up, view.right, onPlan(along), waysOfPlan, wishes.isOneOfSeveral));
-    } else if (isBeside && isUpright(normal)) {
-        move = standing(viewOfWall(normal, right), base, along);
-    } else if (const double angle = normal.Angle(along); angle > 1e-9) {
-        gp_Vec axis = normal.Crossed(along);
-        if (axis.Magnitude() < 1e-9)
-            axis = gp_Ax3(base, gp_Dir(normal)).XDirection();
-        move = turned(base, axis, angle);
-        if (std::abs(normal.Dot(along)) < 1e-6 * normal.Magnitude() * along.Magnitude())
-            move =
-                move * turned(base, normal,
-                              turnTo(along, body, normal, gp_Ax3(base, gp_Dir(normal)).XDirection(), along));
-    }
-    gp_Trsf shift;
-    shift.SetTranslation(base, start);
-    return shift * move * home;
+    gp_Vec ahead;
+    path.D1(first, start, ahead);
+    gp_Trsf back = wayBack(path, isBehindCorner ? place : place - beside, wishes.banks), turn, shift;
+    turn.SetRotation(gp_Quaternion(along.Transformed(back), ahead)); // by the last digits: else faces are
+    back = turn * back;                                              // fitted, not exact
+    shift.SetTranslation(here.point.Transformed(back), start);
+    return shift * back * move;
 }
 
 TopoDS_Shape placed(const Shape& area, const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
 {
     constexpr double flat = 1e-6;
     const TopoDS_Shape body = bodyOf(area);
-    const AreaProperties properties = areaOf(body);
-    const gp_Vec normal = vectorOf(properties.normal);
-    if (wishes.aligns) {
-        const gp_Pnt base = pointOf(wishes.base ? *wishes.base : properties.centroid);
-        const TopoDS_Shape turning = wishes.turnsWith ? bodyOf(*wishes.turnsWith) : body;
-        return transformed(body, placing(turning, normal, base, path, wishes));
-    }
-    const gp_Trsf home =
-        wishes.base ? Stand(path, pointOf(*wishes.base), normal, wishes).wayHome() : gp_Trsf();
+    const gp_Vec normal = vectorOf(areaOf(body).normal);
+    const gp_Trsf move = wayToStart(path, normal, wishes);
     gp_Pnt start;
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
-    if (std::abs(normal.Transformed(home).Dot(along)) < flat * along.Magnitude())
+    if (std::abs(normal.Transformed(move).Dot(along)) < flat * along.Magnitude())
         throw Refusal(Zorv::eNothingThere);
-    return transformed(body, home);
+    return transformed(body, move);
 }
 
 // --- Sections that turn and grow along the path ---
@@ -625,15 +358,8 @@ TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
     return bodyAlong(path, curve, section, {}, true);
 }
 
-static SweepWishes beside(const Curves& path, SweepWishes wishes)
+TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {
-    wishes.looksBack ^= runsClockwise(*path.front()).value_or(false);
-    return wishes;
-}
-
-TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& given)
-{
-    const SweepWishes wishes = beside(path, given);
     const TopoDS_Wire line = pathOf(path);
     const BRepAdaptor_CompCurve curve(line, true); // by its length
     const auto bodyOfFace = [&](const TopoDS_Face& face) {
@@ -651,118 +377,14 @@ TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& giv
     return whole;
 }
 
-// Of the area that flat outlines shut in: those within others are holes.
-static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
 {
-    std::vector<TopoDS_Face> areas;
-    for (const TopoDS_Wire& outline : outlines)
-        areas.push_back(BRepBuilderAPI_MakeFace(outline, true));
-    double size = 0;
-    gp_XYZ sum;
-    for (const TopoDS_Face& area : areas) {
-        const TopExp_Explorer corner(area, TopAbs_VERTEX);
-        const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
-        const auto around = std::ranges::count_if(areas, [&](const TopoDS_Face& other) {
-            return !other.IsSame(area) && BRepClass_FaceClassifier(other, place, 1e-7).State() == TopAbs_IN;
-        });
-        const AreaProperties properties = areaOf(area);
-        const double share = around % 2 == 0 ? properties.area : -properties.area;
-        size += share;
-        sum += pointOf(properties.centroid).XYZ() * share;
-    }
-    return sum / size;
-}
-
-// Where a path leads along the paper on which an open line lies, a flat ribbon would come of that, so it
-// turns. On a slope that may be wanted: roads and roofs are made of a bent edge that goes aside.
-static bool turnsToPath(const gp_Vec& normal, const Stand& stand, double size, double length)
-{
-    constexpr double near = 1e-6, halfAcross = 0.5, slender = 6; // as gutters and skirtings are
-    const double across = std::abs(normal.Dot(stand.along().Normalized()));
-    if (!isUpright(normal) && length < slender * size)
-        return across < near;
-    return across < (normal.IsParallel(gp::DZ(), near) ? steepestUpright : halfAcross);
-}
-
-static gp_Pnt footOn(const gp_Vec& normal, const gp_Pnt& place, const gp_Pnt& other)
-{
-    return other.Translated(normal * (gp_Vec(other, place).Dot(normal) / normal.SquareMagnitude()));
-}
-
-// Lanes, decks and flat roofs are seen from before them, whatever was the ground when they were drawn: they
-// keep their width, their fall and their height above the base. Rafters that go alone keep their direction.
-static bool standsInWall(const TopoDS_Wire& line, const gp_Vec& wall, const gp_Pnt& base, bool isOneOfSeveral)
-{
-    constexpr double near = 1e-6, steepestFall = 0.1;
-    const BRepAdaptor_CompCurve curve(line, true);
-    const gp_Pnt start = curve.Value(curve.FirstParameter());
-    const gp_Vec way(start, curve.Value(curve.LastParameter()));
-    const double length = curve.LastParameter() - curve.FirstParameter(), slack = near * length;
-    const auto liesInIt = [&](const gp_Vec& way) {
-        return std::abs(way.Dot(wall)) <= slack * wall.Magnitude();
-    };
-    if (wall.Magnitude() < near || way.Magnitude() < length - slack || !liesInIt(way))
-        return false;
-    const gp_Vec toBase(start, base);
-    if (isOneOfSeveral) // all lie in one plane: on the ground, too, some may have been drawn above others
-        return liesInIt(toBase) && (std::abs(way.Z()) > slack || std::abs(toBase.Z()) > slack);
-    return std::abs(way.Z()) <= steepestFall * length;
-}
-
-// Open lines go to their path as areas do. Those that meet it were drawn in their place.
-static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
-                           const SweepWishes& wishes)
-{
-    constexpr double near = 1e-6;
-    const BRepBuilderAPI_FindPlane flat(line);
-    const gp_Vec normal = flat.Found() ? gp_Vec(flat.Plane()->Axis().Direction()) : gp_Vec();
-    const gp_Pnt start = path.Value(path.FirstParameter());
-    const Stand wished(path, wishes.base ? pointOf(*wishes.base) : start, normal, wishes);
-    if (!wishes.aligns)
-        return wished.wayHome();
-    const Stand stand = wished.touches() ? wished : Stand(path, start, normal, wishes);
-    Bnd_Box room;
-    BRepBndLib::AddOptimal(line, room);
-    room.Enlarge(near);
-    const bool turns = flat.Found() && turnsToPath(normal, stand, std::sqrt(room.SquareExtent()),
-                                                   path.LastParameter() - path.FirstParameter());
-    if (!turns && !room.IsOut(stand.point()))
-        return stand.wayHome();
-    GProp_GProps properties;
-    BRepGProp::LinearProperties(line, properties);
-    const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : properties.CentreOfMass();
-    if (flat.Found())
-        return placing(line, normal, base, path, wishes);
-    const gp_Vec wall = vectorOf(wishes.right).Crossed(gp::DZ());
-    const bool isFree = !wishes.stands && !wishes.isOlder;
-    if (isFree && !isSteep(stand.along()) && standsInWall(line, wall, base, wishes.isOneOfSeveral))
-        return placing(line, wall, footOn(wall, properties.CentreOfMass(), base), path, wishes);
-    const bool isStraightOnGround = room.CornerMax().Z() - room.CornerMin().Z() < 4 * near;
-    if (isStraightOnGround && isFree)
-        return placing(line, gp::DZ(), base, path, wishes);
-    const gp_Trsf home = wishes.stands ? stand.wayHome() : gp_Trsf(); // others keep their direction
-    gp_Trsf shift;
-    shift.SetTranslation(base.Transformed(home), start);
-    return shift;
-}
-
-TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& given)
-{
-    const SweepWishes wishes = beside(path, given);
     const TopoDS_Wire way = pathOf(path);
     const BRepAdaptor_CompCurve curve(way, true);
     const std::vector<TopoDS_Wire> outlines = outlinesOf(line);
-    gp_Trsf place;
-    if (!outlines.front().Closed()) {
-        place = placingOpen(outlines.front(), curve, wishes);
-    } else if (BRepBuilderAPI_MakeFace flat(outlines.front(), true); flat.IsDone()) {
-        const gp_Vec normal = vectorOf(areaOf(flat.Shape()).normal);
-        const gp_Pnt base = wishes.base ? pointOf(*wishes.base) : middleWithin(outlines);
-        if (wishes.aligns)
-            place = placing(together(outlines), normal, base, curve, wishes);
-        else if (wishes.base)
-            place = Stand(curve, base, normal, wishes).wayHome();
-    }
+    const BRepBuilderAPI_FindPlane flat(outlines.front()); // none: it runs straight, or winds in space
+    const gp_Trsf place = wayToStart(
+        curve, flat.Found() ? std::optional<gp_Vec>(flat.Plane()->Axis().Direction()) : std::nullopt, wishes);
     std::vector<TopoDS_Shape> sheets;
     for (const TopoDS_Wire& outline : outlines) {
         const bool stays = place.Form() == gp_Identity;

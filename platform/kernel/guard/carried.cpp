@@ -111,11 +111,8 @@ BlendEnd Carried::of(const BlendEnd& end)
 SweepWishes Carried::of(const SweepWishes& wishes)
 {
     SweepWishes carried = wishes;
-    if (wishes.base)
-        carried.base = &(m_base = of(*wishes.base));
-    if (wishes.turnsWith && !m_stays)
-        carried.turnsWith =
-            m_shapes.emplace_back(of(std::make_shared<Shape>(wishes.turnsWith->tables()))).get();
+    if (wishes.stand)
+        carried.stand = &(m_stand = of(*wishes.stand));
     return carried;
 }
 

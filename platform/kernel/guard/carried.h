@@ -51,7 +51,6 @@ private:
     double m_factor = 1; // or else an offset
     ZrGeMatrix3d m_way;
     std::vector<std::unique_ptr<ZrGeCurve3d>> m_curves;
-    std::vector<SharedShape> m_shapes;
-    ZrGePoint3d m_base;
+    ZrGePoint3d m_stand;
 };
 } // namespace zr::kernel

@@ -263,10 +263,10 @@ public:
         Near near({blank, tool});
         return near.back(m_kernel->combined(how, near.of(blank), near.of(tool), gap));
     }
-    ShapeResult united(const std::vector<SharedShape>& shapes, double) override
+    ShapeResult united(const std::vector<SharedShape>& shapes) override
     {
         Near near(shapes);
-        return near.back(m_kernel->united(near.of(shapes), 0));
+        return near.back(m_kernel->united(near.of(shapes)));
     }
     ShapeResult leftOf(const SharedShape& blank, const std::vector<SharedShape>& tools) override
     {

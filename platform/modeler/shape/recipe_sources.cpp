@@ -17,7 +17,7 @@ std::string_view meaningsOfNumbers(SurfaceRecipe::Kind kind)
     static constexpr std::string_view meanings[] = {"",
                                                     "dddn",
                                                     "pppdddaa",
-                                                    "nnnnnanpppnddd",
+                                                    "nnnnnanpppndddddd",
                                                     "nnnnnnnnnnnnnpppnppp",
                                                     "",
                                                     "l",

@@ -89,16 +89,6 @@ Smoothness smoothnessOf(double number)
     return number == 0 ? Smoothness::Touches : number == 1 ? Smoothness::Tangent : Smoothness::Curved;
 }
 
-bool standsOnPath(const SurfaceRecipe& sweep)
-{
-    return sweep.numbers[1] == 3;
-}
-
-bool pathComesToLine(const SurfaceRecipe& sweep)
-{
-    return sweep.numbers[1] == 1;
-}
-
 ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
 {
     const auto path = pathOf(recipe);
@@ -116,30 +106,42 @@ ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Recip
     return kernel.loftedLines(given.sections(), wishes);
 }
 
+bool isExtrudedAlong(const SurfaceRecipe& sweep)
+{
+    return sweep.numbers[1] == 1 || sweep.numbers[1] == 2;
+}
+
 ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line,
                        ZrGeCurve3d& path)
 {
-    const ZrGePoint3d start = line.front()->startPoint(); // where its path comes to it
-    if (pathComesToLine(recipe))
-        path.transformBy(ZrGeMatrix3d::translation(start - path.startPoint()));
     Numbers in(recipe.numbers);
-    in.list(2);
-    SweepWishes wishes;
-    const double aligned = in.next();
-    wishes.aligns = aligned != 0;
-    wishes.isOlder = aligned != SurfaceRecipe::alignedNow;
+    in.next();
+    const double lie = in.next();
+    SweepWishes wishes{.aligns = in.next() != 0 && !isExtrudedAlong(recipe)};
     wishes.banks = in.next() != 0;
     wishes.scale = in.next();
     wishes.twist = in.next();
-    const double hasBase = in.next();
-    wishes.isOneOfSeveral = hasBase == SurfaceRecipe::sharedBase;
-    const ZrGePoint3d base = in.point();
-    wishes.base = hasBase != 0 ? &base : pathComesToLine(recipe) ? &start : nullptr;
-    wishes.stands = standsOnPath(recipe);
+    const bool hasBase = in.next() != 0;
+    ZrGePoint3d base = in.point();
     wishes.taper = in.next();
-    if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
-        wishes.right = right;
-    return kernel.sweptLine(line, {&path}, wishes);
+    UsersPlane plane;
+    if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) { // older ones have none
+        const ZrGeVector3d up = in.vector();
+        plane = {right, up.isZeroLength() ? ZrGeVector3d::kZAxis.crossProduct(right) : up};
+    }
+    if (!hasBase)
+        base = lie == 1 ? line.front()->startPoint() : seatOf({line}, path, plane).base;
+    if (lie == 1)
+        path.transformBy(ZrGeMatrix3d::translation(base - path.startPoint()));
+    else if (lie != 0)
+        wishes.stand = &base;
+    if (lie != 0 || !wishes.aligns)
+        return kernel.sweptLine(line, {&path}, wishes);
+    const ZrGeMatrix3d toPath = placing(line, base, path, plane);
+    SourceCurves placed;
+    for (const ZrGeCurve3d* const piece : line)
+        placed.curves.emplace_back(piece->transformedCopy(toPath));
+    return kernel.sweptLine(placed.line(), {&path}, wishes);
 }
 
 void moveNumbers(SurfaceRecipe& recipe, const ZrGeMatrix3d& matrix)
@@ -368,7 +370,7 @@ void setAngle(SurfaceRecipe& recipe, double degrees)
     constexpr std::size_t twist = 5, taperOfSweep = 10, taper = 3;
     const double angle = degrees * std::numbers::pi / 180;
     const bool isSwept = recipe.kind == SurfaceRecipe::Swept;
-    if (isSwept && (recipe.numbers[1] == 0 || standsOnPath(recipe)))
+    if (isSwept && !isExtrudedAlong(recipe))
         recipe.numbers[twist] = angle;
     else if ((isSwept || recipe.kind == SurfaceRecipe::Extruded) && std::abs(degrees) < 90)
         recipe.numbers[isSwept ? taperOfSweep : taper] = angle;

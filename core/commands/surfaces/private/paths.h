@@ -24,16 +24,12 @@ struct Path {
 
 zr::SurfaceSource sourceOf(const Path& path);
 Path pickedLine(const EntityPick& pick); // a curve with ends, or an edge of a solid or surface; as it runs
-// From the end where a profile was drawn, else from that nearer to the click. None: it is no curve that ends,
-// or one of the profiles; the user knows.
+// From the end that is nearer to the click. None: it is no curve that ends, or one of the profiles; the user
+// knows.
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles);
-// As a thread or a spring does: it bends to the same side throughout, about an axis that hardly leans.
-bool windsRound(const ZrGeCurve3d& path);
 
-// The path begins at the end where the profiles stand across it, whichever was clicked.
-zr::SectionSeat takeSeat(const std::vector<Profile>& profiles, Path& path);
-
-// What was on the right for whoever drew it: on the ground by his plan, on a wall as he stood before that.
-ZrGeVector3d drawnRight(const Profile& profile);
+zr::UsersPlane usersPlane();
+zr::SectionSeat seatOf(const std::vector<Profile>& profiles, const ZrGeCurve3d& path,
+                       const ZrGePoint3d* base = nullptr);
 
 Path askPath(unsigned question, const std::vector<Profile>& profiles); // none: cancelled
