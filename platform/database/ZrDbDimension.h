@@ -5,14 +5,13 @@
 // drawing is a size beside what is dragged.
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "database/header_methods.h"
 #include "database/ZrDbEntity.h"
 
 class ZrDbMText;
-struct ZrDbPointRef;
+class ZrGeCircArc3d;
 namespace zr
 {
 struct DimensionFigure;
@@ -103,12 +102,9 @@ public:
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
-    // One of its points is there now: those of extension lines come first. Circles give their centre and
-    // radius. False: nothing has changed.
-    // Where that has gone, if anybody knows: solids and the like have several, which only their places tell
-    // apart.
-    using PlaceNow = std::function<ZrGePoint3d(ZrDbObjectId object, const ZrGePoint3d& before)>;
-    bool measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow = {});
+    // Of a radius or diameter: it tells that of this arc now. False: nothing has changed.
+    bool measureArc(const ZrGeCircArc3d& arc);
+    // Those of extension lines come first.
     bool findMeasured(int index, ZrGePoint3d& point) const;
     // The same as high as its object lies, above or below the dimension.
     bool findOnObject(int index, ZrGePoint3d& point) const;

@@ -53,7 +53,6 @@ struct ZrDbEditorHooks {
     // Others follow the object, which is still as it was.
     void (*followedWillChange)(const ZrDbObject* object) = nullptr;
     void (*followedHasMoved)(const ZrDbObject* object, const ZrGeMatrix3d& move) = nullptr; // as a whole
-    void (*followedPartsHaveMoved)(ZrDbObjectId object) = nullptr; // and nothing was cut off
     // Its block was made anew, or read again, whatever else has changed of the reference itself.
     void (*followedShowsOthers)(const ZrDbBlockReference* reference) = nullptr;
     // An object that belongs to others, which have changed: zrdbFollow when the command has ended.

@@ -560,10 +560,6 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     type("ERASE ALL\n\nLINE 0,0 5,5 \nLINE 5,5 9,5 \nLINE 20,0 30,0 \n(command \"JOIN\" \"5,5\" \"ALL\" "
          "\"\")\n");
     EXPECT_TRUE(hasSaid("left as they were: 1"));
-    type("ERASE ALL\n\nLINE 0,0 8,0 \n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 8 0 "
-         "0) "
-         "(1 . \"80 cm\")))\n(command \"STRETCH\" \"C\" \"8,-1\" \"10,1\" \"\" \"0,0\" \"2,0\")\n");
-    EXPECT_TRUE(hasSaid("texts were typed and stay: 1"));
     type("(command \"PLINE\" \"0,0\" \"9,0\" \"9,9\" \"8.9,9\" \"\")\n(setvar \"FILLETRAD\" 2)\n"
          "(command \"FILLET\" \"P\" (entlast))\n");
     EXPECT_TRUE(hasSaid("without room for it: 1"));

@@ -1507,31 +1507,22 @@ TEST_F(References, KeepALogBesideTheDrawing)
     EXPECT_TRUE(hasSaid("Overlay      ./site.dwg")); // as seen from the drawing
 }
 
-TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
+TEST_F(References, ThatAreAnotherDrawingNowLetGoOfDimensions)
 {
-    type("PLINE 0,0 12,0 12,2 0,2 C\n"
-         "-HATCH P ANSI31\n(sqrt 2)\n0 6,1 \n"); // its lines end where the corners were
+    type("PLINE 0,0 12,0 12,2 0,2 C\n");
     keepAs("later.dwg");
     type("PLINE 0,0 8,0 8,2 0,2 C\n");
     keepAs("wall.dwg");
     type(
         "ZOOM C 10,0 60\n-XREF A " + pathOf("wall.dwg") +
         "\n2,0 1 1 0\n(setq a (entlast))\n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 2 0 0) (14 "
-        "10 0 0)))\n"
-        "(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 "
-        ". 3)"
-        " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n");
-    std::filesystem::copy_file(pathOf("later.dwg"), pathOf("wall.dwg"),
-                               std::filesystem::copy_options::overwrite_existing);
-    type("-XREF Reload wall\n(cdr (assoc 42 (entget d)))\n");
-    EXPECT_TRUE(hasSaid("\n12.0")) << said();
-
-    keepAs("plan.dwg");
-    type("OPEN\n" + pathOf("wall.dwg") + "\nSTRETCH C -1,-1 1,3 \n0,0 -3,0\n");
-    keepAs("wall.dwg");
-    type("OPEN\n" + pathOf("plan.dwg") +
-         "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\n");
-    EXPECT_TRUE(hasSaid("\n15.0")) << "the file was changed while nobody had the plan open: " << said();
+        "10 0 0)))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 "
+        ". 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+        "a)))\n");
+    std::filesystem::rename(pathOf("later.dwg"), pathOf("wall.dwg"));
+    said();
+    type("-XREF Reload wall\n");
+    EXPECT_TRUE(hasSaid("as what they measured there is gone: 1")) << said();
 }
 
 // Another one may have come to the place where theirs was.
@@ -1541,15 +1532,13 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
                       lines = "LINE 0,0 4,0 \nLINE 10,0 14,0 \n",
                       symbols = "PLINE 0,0 4,0 4,1 0,1 C\n-BLOCK desk\n0,0 L \n-INSERT desk\n0,0 1 1 0\n"
                                 "-INSERT desk\n10,0 1 1 0\n",
-                      all = "MOVE ALL \n0,0\n-10,0\n",
-                      larger = "PLINE 4,50 9,50 9,51 4,51 C\n-BLOCK desk\nY\n0,50 W -9,49 19,59 \n";
+                      all = "MOVE ALL \n0,0\n-10,0\n";
     const struct {
         std::string drawn, changed;
         const char* corner; // that was at 4,0
     } cases[] = {
         {desks, all, "-6.0 0.0"},
         {desks, "ROTATE 2,0 \n2,.5\n90\n", "2.5 2.5"},
-        {desks, "REVERSE 2,0 \nSTRETCH C 3,-1 5,2 \n0,0 1,0\n", "5.0 0.0"},
         {desks, "MIRROR ALL \n7,0 7,1 Y\n", "10.0 0.0"},
         {desks, "MIRROR ALL \n0,5 1,5 Y\n", "4.0 10.0"}, // as if moved, and running the other way round
         {desks, "MIRROR 2,0 \n4,0 4,1 Y\n", "4.0 0.0"},  // alone
@@ -1558,13 +1547,10 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
         {lines, all, "-6.0 0.0"},
         {lines, "MIRROR 2,0 \n7,0 7,1 Y\n", "10.0 0.0"},
         {desks + "LINE 4,0.00000001 4,9 \n", all, "-6.0 0.0"}, // as near as ends meet on surveyed plans
-        {"BOX 0,0 4,1 1\nBOX 10,0 14,1 1\n", all, "-6.0 0.0"},
         {symbols, all, "-6.0 0.0"},
         {"PLINE 0,0 1000,0 1000,1000 0,1000 C\n-BLOCK panel\n0,0 L \n-INSERT panel\n4.0000001,0 .001 .001 0\n"
          "-INSERT panel\n14,0 .001 .001 0\n",
          all, "-6.0 0.0"}, // drawn in millimeters, on a surveyed plan
-        {symbols, larger, "9.0 0.0"},
-        {symbols, larger + all, "-1.0 0.0"},
     };
     for (int i = 0; const auto& [drawn, changed, corner] : cases) {
         const std::string file = "desks" + std::to_string(++i) + ".dwg";
@@ -1620,7 +1606,7 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 {
     const std::string place = "\n0,0 1 1 0\n";
     for (const std::string through : {"site", "block"}) {
-        type("PLINE 0,0 8,0 8,2 0,2 C\nCIRCLE 12,0 1\nBOX 20,0 22,2 2\n");
+        type("PLINE 0,0 8,0 8,2 0,2 C\nCIRCLE 12,0 1\n");
         keepAs("in " + through + ".dwg");
         type("-XREF A " + pathOf("in " + through + ".dwg") + place);
         if (through == "block") {
@@ -1637,7 +1623,7 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
             "a))))\nZOOM C 4,1 20\n-HATCH\nP\nS\n1,1\n\n");
         keepAs("with " + through + ".dwg");
         type("OPEN\n" + pathOf("in " + through + ".dwg") +
-             "\nZOOM E\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nMOVE 13,0 \n0,0\n5,0\nMOVE W 19,-1 23,3 \n0,0\n1,0\n"
+             "\nZOOM E\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nMOVE 13,0 \n0,0\n5,0\n"
              "LINE 5,0 5,2 \nQSAVE\n");
         close();
         newDrawing();
@@ -1649,34 +1635,9 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
             "i))))))\nAREA O 1,1\n");
         const std::string told = said();
         EXPECT_NE(told.find("\n6.0"), told.npos) << "to a column: " << through << told;
-        EXPECT_NE(told.find("\n10.0"), told.npos) << "to a solid: " << through << told;
         EXPECT_NEAR(variable<double>(L"AREA"), 10, 1e-6) << "to a new partition: " << through << told;
         newDrawing();
     }
-}
-
-TEST_F(References, KeepTheirSizesOnSheetsWhenTheirSolidsChange)
-{
-    type("BOX 0,0,0 10,6,1\nCIRCLE 20,3 1\nCYLINDER -5,3 2 1\nCHAMFEREDGE D 0.2 0.2 -5,5,1\n\n\n");
-    keepAs("board.dwg");
-    type("-XREF A " + pathOf("board.dwg") +
-         "\n0,0 1 1 0\n(setq a (entlast))\nCTAB Layout1\nERASE ALL \nMVIEW 0,0 200,100\nMSPACE\n-VIEW _TOP\n"
-         "ZOOM C 10,3 20\n(defun seen (p) (trans (trans p 0 2) 2 3))\n"
-         "(defun size (p q place) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") "
-         "(cons 330 (entmakex (list '(0 . \"DIMENSION\") '(410 . \"Layout1\") '(70 . 0) "
-         "(cons 10 p) (cons 13 p) (cons 14 q)))) '(90 . 3) '(1 . \"ZrDbPointRef\") (cons 72 place) "
-         "(cons 331 a) '(1 . \"ZrDbPointRef\") (cons 72 place) (cons 331 a))))\n"
-         "(setq p (seen '(0 0 1)) q (seen '(10 0 1)) c (seen '(20 3 0)) l (seen '(-7 3 0)) "
-         "r (seen '(-3 3 0)))\nPSPACE\n(size p q 1)\n(size p c 1)\n(size l r 5)\n");
-    keepAs("sheet.dwg");
-    type("OPEN\n" + pathOf("board.dwg") +
-         "\nSOLIDEDIT F M 10,3,.5\n\n0,0 2,0\n\n\nMOVE 21,3 \n0,0\n5,0\n"
-         "SOLIDEDIT F O -5,1,.5\n\n-0.5\n\n\nQSAVE\n");
-    type("OPEN\n" + pathOf("sheet.dwg") + "\nLIST ALL \n");
-    const std::string told = said();
-    for (const char* size : {"Text: 12", "Text: 25", "Text: 3"})
-        EXPECT_NE(told.find(size), told.npos) << told;
-    EXPECT_EQ(told.find("is gone"), told.npos) << told;
 }
 
 TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsTheyWere)

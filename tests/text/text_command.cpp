@@ -185,12 +185,8 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
              "'(171 . 1) (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) "
              "\">%)." +
              std::string(property) + ">%\"))))\nZOOM C 6,5 14\n");
-        said();
         type(changed);
-        const std::string told = said();
-        for (const char* const lost : {"Texts that show #### now, as what they told of is gone: 1",
-                                       "Tables that show #### in cells now, as what they told of is gone: 1"})
-            EXPECT_EQ(told.find(lost) != std::string::npos, std::string(shown) == "r####") << changed << told;
+        said();
         type("(cdr (assoc 1 (entget text)))\n");
         EXPECT_TRUE(hasSaid(shown)) << changed << said();
         constexpr int mostAtEdges =
@@ -200,48 +196,6 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
         EXPECT_LT(differentPixels(picture(), seen), mostAtEdges) << changed;
         close();
     }
-}
-
-// A price list would miss the other piece, and a seam would count as long as the whole outline.
-TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOfTheWholeOrOfAnOpenOutline)
-{
-    constexpr const char* joined = "tell of the whole now, as what they told of was joined to others: 1";
-    constexpr const char* open =
-        "tell of an outline that is open now: 1. An area is told as if a straight line closed it";
-    const struct {
-        const char *drawn, *property, *whole, *parted;
-        const char* told = "tell of one piece now, as the whole was cut: 1";
-    } cases[] = {
-        {"LINE 0,0 9,0 \n", "Length", "LENGTHEN DE -1 8.9,0 \n", "BREAKATPOINT 1,0 3,0\n"},
-        {"HPPICKMODE 0\nPLINE 0,0 2,0 2,2 C\nPLINE 5,0 7,0 7,2 C\nHATCH 1.5,1 6.5,1 \n", "Area",
-         "HATCHEDIT !o  P S\n", "HATCHEDIT !o  H\n"},
-        {"BOX 0,0 2,2 1\n(setq b (entlast))\nBOX 5,0 7,2 1\nUNION !b L \n", "Volume",
-         "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"},
-        {"LINE 4,0 6,0 \nLINE 0,0 4,0 \n", "Length", "LENGTHEN DE 1 0.1,0 \n", "JOIN ALL \n", joined},
-        {"BOX 0,0 2,2 1\nBOX 1,0 7,2 1\n", "Volume", "SCALE !o  0,0 1.1\n", "UNION ALL \n", joined},
-        {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n", open},
-        {"PLINE 2683100.1,1247800.3 2683123.75,1247807.816 2683113.761,1247843.249 C\n", "Area",
-         "PEDIT !o F \n", "PEDIT !o O \n", open}};
-    for (const auto& each : cases) {
-        newDrawing();
-        type(each.drawn +
-             std::string("(setq o (entlast))\n(command \"_TEXT\" '(1 3) 0.5 0 (strcat "
-                         "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) \">%).") +
-             each.property + ">%\"))\nZOOM C 5,0 20\n");
-        said();
-        type(each.whole);
-        EXPECT_FALSE(hasSaid("Texts and tables that tell")) << each.whole;
-        type(each.parted);
-        const std::string told = said();
-        EXPECT_NE(told.find(each.told), told.npos) << told;
-    }
-    newDrawing(); // the hatch stays whole when one of its edges is cut
-    type(
-        "LINE 0,0 9,0 \nPLINE 0,0 0,5 9,5 9,0\n\nHATCH P SOLID 5,2 \n(command \"_TEXT\" '(1 7) 0.5 0 (strcat "
-        "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Area>%\"))\n");
-    said();
-    type("BREAKATPOINT 4,0 4,0\n");
-    EXPECT_FALSE(hasSaid("Texts and tables that tell"));
 }
 
 TEST_F(Drafting, FieldsWithoutAFormatFollowTheDrawingsUnits)
@@ -259,18 +213,6 @@ TEST_F(Drafting, FieldsWithoutAFormatFollowTheDrawingsUnits)
         said();
         type("(cdr (assoc 1 (entget text)))\n");
         EXPECT_TRUE(hasSaid("\"" + std::string(shown) + "\"")) << typed << said();
-    }
-}
-
-TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)
-{
-    type("(defun f (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "
-         "\">%).Length>%\"))\n"
-         "LINE 0,0 4,0 \n(setq a (entlast))\nLINE 0,2 6,2 \n(setq b (entlast))\n"
-         "(command \"_TEXT\" '(9 9) 0.5 0 (strcat (f a) \" and \" (f b)))\n");
-    for (const char* const line : {"a", "b"}) {
-        type(std::string("(sssetfirst nil (ssadd ") + line + "))\nERASE\n");
-        EXPECT_TRUE(hasSaid("1 found\nTexts that show #### now, as what they told of is gone: 1")) << line;
     }
 }
 

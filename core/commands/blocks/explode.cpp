@@ -34,7 +34,6 @@
 #include "selected/selection_codes.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
-#include "text/annotation_following.h"
 #include "throat/CommandSourceObject.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
@@ -249,7 +248,6 @@ void takeApart(const EditedObjects& objects)
 void receiveParts(const ZrDbBlockParts& parts)
 {
     workAtScaleOfViewport();
-    std::ranges::for_each(parts.ids, forgetFollowedAsItWas);
     if (parts.loseWidth)
         sayLoss(Message::WidthIsLost);
     if (const int texts = zrdbCountOutdatedTexts(parts.ids))

@@ -28,7 +28,6 @@
 #include "solidediting/private/kept_size.h"
 #include "solidediting/private/solid_pieces.h"
 #include "solidediting/solid_commands.h"
-#include "text/annotation_following.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 
@@ -250,9 +249,7 @@ private:
     void rotate()
     {
         if (const auto turn = chooseFaces() ? askFaceTurn() : std::nullopt) {
-            const ZrDbObjectId id = m_faces.solid(); // which is let go with its faces
             turn->isEqualTo(ZrGeMatrix3d::kIdentity) ? say(Message::FaceNotMoved) : moveBy(*turn);
-            keepFollowedPartsMoved(id);
         }
         m_faces.clear();
     }
@@ -276,12 +273,10 @@ private:
     void taper()
     {
         if (const auto taper = chooseFaces() ? askFaceTaper() : std::nullopt) {
-            const ZrDbObjectId id = m_faces.solid();
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesLeaning(solid, faces, taper->base, taper->direction, taper->angle);
                 });
-            keepFollowedPartsMoved(id);
         }
         m_faces.clear();
     }

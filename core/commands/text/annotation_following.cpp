@@ -1,52 +1,47 @@
-// Leaders follow their notes, and dimensions what they measure, as soon as these have come to rest.
+// Leaders follow their notes, dimensions what they measure, and surfaces what they were made of, as soon as
+// these have come to rest.
 #include "text/annotation_following.h"
 
 #include <algorithm>
 #include <map>
 #include <memory>
 #include <optional>
-#include <ranges>
 #include <set>
-#include <tuple>
+#include <span>
+#include <utility>
 
-#include "application/current_drawing.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "database/clone/arrivals.h"
-#include "database/dimensions/shown_points.h"
+#include "database/body_extensions.h"
 #include "database/editor_hooks.h"
 #include "database/follower_changes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
-#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimAssoc.h"
-#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
-#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbTable.h"
 #include "documents/dimension_updates.h"
-#include "documents/DocumentActivity.h"
-#include "documents/doubts_of_sums.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
-#include "hatch/hatch_following.h"
+#include "geometry/curves3d.h"
 #include "modeler/surface.h"
-#include "notices/followed_changes.h"
-#include "notices/followers_behind.h"
 #include "notices/following.h"
+#include "notices/succession.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "text/followed_ties.h"
-#include "text/moved_feet.h"
-#include "text/new_views.h"
-#include "text/typed_measures.h"
+#include "text/message_names.h"
+#include "variables/system_variables.h"
 
 namespace
 {
+using ChangedObjects = std::set<ZrDbObjectId>;
+using Names = ZrDbDimAssoc::Names;
 
-bool isSurface(ZrDbObjectId id)
+template <class Kind> bool isKind(ZrDbObjectId id)
 {
-    return id.objectClass() && id.objectClass()->isDerivedFrom(ZrDbSurface::desc());
+    return id.objectClass() && id.objectClass()->isDerivedFrom(Kind::desc());
 }
 
 bool isField(ZrDbObjectId id) // or a table with some
@@ -56,158 +51,63 @@ bool isField(ZrDbObjectId id) // or a table with some
 
 bool isOfDimension(ZrDbObjectId id) // or its ties
 {
-    const ZrRxClass* const kind = id.objectClass();
-    return kind && (kind->isDerivedFrom(ZrDbDimAssoc::desc()) || kind->isDerivedFrom(ZrDbDimension::desc()));
+    return isKind<ZrDbDimAssoc>(id) || isKind<ZrDbDimension>(id);
 }
 
-int countMissingAnswers(const ZrString& shown)
+int cornersOf(const ZrDbObject* object) // of a polyline
 {
-    const ZrString missing = L"####";
-    int count = 0;
-    for (std::size_t at = shown.find(missing); at != ZrString::npos;
-         at = shown.find(missing, at + missing.size()))
-        ++count;
-    return count;
+    const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(object);
+    return segments ? static_cast<int>(segments->interval().upperBound()) : 0;
 }
 
-int countMissingAnswers(const ZrDbTable& table)
+// What dimensions measure, before a command changes it.
+class OldState
 {
-    int count = 0;
-    for (int row = 0; row < table.numRows(); ++row)
-        for (int column = 0; column < table.numColumns(); ++column)
-            for (int i = 0; i < table.numContents({row, column}); ++i)
-                if (table.hasField({row, column}, i))
-                    count += countMissingAnswers(table.textString({row, column}, i));
-    return count;
-}
+public:
+    explicit OldState(const ZrDbObject* object) : m_corners(cornersOf(object)) {}
 
-// Of a text with fields, or of a table.
-int countMissingAnswers(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbObject> open(isField(id) ? id : ZrDbObjectId());
-    const auto* const table = ZrDbTable::cast(open);
-    const auto* const field = ZrDbField::cast(open);
-    return table   ? countMissingAnswers(*table)
-           : field ? countMissingAnswers(field->getFieldCode(ZrDbField::kEvaluatedText))
-                   : 0;
-}
-
-// What ties a dimension goes on, and keeps up with corners that come and go.
-bool isErased(ZrDbObjectId follower)
-{
-    const bool isOfText = follower.objectClass() == ZrDbField::desc();
-    const ZrDbObjectId shown = isOfText ? zrdbTextOfField(follower) : follower;
-    return !shown.isNull() && shown.isErased();
-}
-
-// Those of an erased symbol are still there.
-bool isSeen(ZrDbObjectId text)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(text);
-    return entity && !entity->ownerId().isErased();
-}
-
-bool tellsOfPiece(const ChangedObjects& changed, const AnnotationRound& round)
-{
-    return std::ranges::any_of(changed, [&](ZrDbObjectId id) {
-        return !id.isErased() && round.partedKinds.contains(id.objectClass());
-    });
-}
-
-// Another unit of the drawing has given these dimensions other values, for one, but nobody has moved them:
-// they go with what they measure.
-void leaveOutThoseThatStay(std::map<ZrDbObjectId, ChangedObjects>& followers, const OldStates& before)
-{
-    std::set<ZrDbObjectId> staying;
-    for (const auto& [follower, changed] : followers) {
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
-        const ZrDbObjectId dimension = ties ? ties->dimObjId() : ZrDbObjectId();
-        if (const OldState* const old = stateBefore(dimension, before);
-            old && old->change.keepsPlaces(dimension))
-            staying.insert(dimension);
+    int corners() const { return m_corners; }
+    void beginChange() { m_isMove = m_isMove && std::exchange(m_hasMoved, false); }
+    void add(const ZrGeMatrix3d& move)
+    {
+        m_move = move * m_move;
+        m_hasMoved = true;
     }
-    for (const ZrDbObjectId dimension : staying)
-        followers.erase(dimension);
-}
+    std::optional<ZrGeMatrix3d> move() const // as a whole; nothing: it has another shape
+    {
+        return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
+    }
 
-void follow(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round,
-            AnnotationLosses& losses)
-{
-    const zr::FollowerChanges evenIfLocked;
-    if (isField(follower) && !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database())))
-        return;
-    if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc()))
-        followTies(follower, changed, round, losses);
-    if (const ZrDbObjectPointer<ZrDbBreakData> breaks(round.pieces.isEmpty() ? ZrDbObjectId() : follower,
-                                                      ZrDb::kForWrite);
-        breaks)
-        breaks->updateAssociativity(round.pieces);
-    if (isSurface(follower) && std::ranges::any_of(changed, &ZrDbObjectId::isErased))
-        losses.incomplete.insert(follower);
-    const int before = countMissingAnswers(follower);
-    zrdbFollow(follower);
-    tellDoubtsOfSums(follower);
-    if (isField(follower) && !round.partedKinds.empty())
-        losses.ofPieces += tellsOfPiece(changed, round);
-    else if (isField(follower))
-        losses.ofOpen +=
-            std::ranges::any_of(changed, [&](ZrDbObjectId id) { return hasOpened(id, round.before); });
-    if (countMissingAnswers(follower) <= before)
-        return;
-    const bool isTable = follower.objectClass() == ZrDbTable::desc();
-    if (isSeen(isTable ? follower : zrdbTextOfField(follower)))
-        ++(isTable ? losses.tables : losses.texts);
-}
+private:
+    const int m_corners;
+    ZrGeMatrix3d m_move;
+    bool m_isMove = true, m_hasMoved = true;
+};
 
 class AnnotationFollower : public ZrEditorReactor
 {
 public:
     void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
-    void keepRemade(const ZrDbBlockReference* reference)
-    {
-        m_remade.insert(reference->objectId());
-        m_drawingsOfRemade.insert(reference->database());
-    }
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto needsThat = [](ZrDbObjectId id) {
-            return id.objectClass() == ZrDbDimAssoc::desc() || isField(id) || isSurface(id);
+            return isKind<ZrDbDimAssoc>(id) || isKind<ZrDbSurface>(id);
         };
-        if (std::ranges::none_of(object->reactors(), needsThat))
-            return;
-        auto known = m_before.find(object->objectId());
-        if (known == m_before.end())
-            known = m_before.emplace(object->objectId(), oldStateOf(object)).first;
-        known->second.change.beginChange();
+        if (std::ranges::any_of(object->reactors(), needsThat))
+            m_before.try_emplace(object->objectId(), object).first->second.change.beginChange();
     }
-    void forgetAsItWas(ZrDbObjectId object) { m_before.erase(object); }
     void keepMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
     {
         if (const auto known = m_before.find(object->objectId()); known != m_before.end())
-            known->second.change.add(move);
+            known->second.add(move);
     }
-
-    void keepPartsMoved(ZrDbObjectId object)
+    void keepRemade(ZrDbObjectId reference) { m_remade.insert(reference); }
+    void keepHeirs(ZrDbObjectId old, std::span<const Heir> heirs)
     {
-        if (const auto known = m_before.find(object); known != m_before.end())
-            known->second.change.moveParts();
+        for (const Heir& heir : heirs)
+            m_heirs[old].append(heir.id);
     }
 
-    void keepStretched(const ZrDbObject& object) { m_takenAlong.hold(object); }
-
-    void commandWillStart(const wchar_t* name) override
-    {
-        if (runsInsideAnother())
-            return;
-        m_command = name;
-        m_splitOff.begin(name);
-        m_takenAlong.begin(name);
-        m_typed.begin();
-        m_formerCorners.begin();
-    }
-    void lispWillStart(const wchar_t*) override { m_formerCorners.begin(); }
-    using ZrEditorReactor::preXrefLockFile;
-    void preXrefLockFile(ZrDbObjectId block) override { m_formerCorners.keep(block); }
     bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
     bool forget(ZrDbObjectId id) { return m_waiting.erase(id) > 0; }
     bool followNow(ZrDbObjectId id)
@@ -215,68 +115,35 @@ public:
         const auto changed = m_waiting.extract(id);
         if (!changed)
             return false;
-        std::map<ZrDbObjectId, ChangedObjects> others = std::exchange(m_waiting, {});
-        AnnotationLosses losses;
-        CurvesByPlace none;
-        zr::ShownPoints shown(leftCorners());
-        follow(id, changed.mapped(),
-               {m_before,
-                {},
-                none,
-                none,
-                others,
-                ZrDbDimAssoc::Corners::KeepTheirOrder,
-                m_remade,
-                m_formerCorners,
-                shown},
-               losses);
-        losses.tell();
-        forgetWhatFollowersCaused();
-        m_waiting.merge(others);
+        Followers others = std::exchange(m_waiting, {});
+        follow(id, changed.mapped(), L"");
+        tellLosses();
+        m_waiting = std::move(others); // without what it has caused
         return true;
-    }
-    // What has come with references to blocks that are others here. These got another scale for the unit of
-    // their block, which moves nothing. No surface follows a reference.
-    void followNow(const std::vector<zr::OtherBlock>& blocks, const std::set<ZrDbObjectId>& followers)
-    {
-        std::map<ZrDbObjectId, ChangedObjects> arrived;
-        ChangedObjects remade;
-        for (const ZrDbObjectId id : followers)
-            if (auto changed = m_waiting.extract(id)) {
-                remade.insert(changed.mapped().begin(), changed.mapped().end());
-                arrived.insert(std::move(changed));
-            }
-        for (const ZrDbObjectId id : remade) {
-            m_before.erase(id);
-            m_remade.erase(id);
-        }
-        std::map<ZrDbObjectId, ChangedObjects> others = std::exchange(m_waiting, {});
-        FormerCorners corners;
-        for (const zr::OtherBlock& each : blocks)
-            corners.keepAsThere(each);
-        zr::ShownPoints shown([&](ZrDbObjectId block, const ZrGePoint3d& place, zr::EndOf now) {
-            return corners.haveLeft(block, place, now);
-        });
-        CurvesByPlace none;
-        const AnnotationRound round{
-            {}, {}, none, none, arrived, ZrDbDimAssoc::Corners::KeepTheirOrder, remade, corners, shown};
-        AnnotationLosses losses;
-        for (const auto& [id, changed] : arrived)
-            follow(id, changed, round, losses);
-        losses.tell();
-        forgetWhatFollowersCaused();
-        m_waiting.merge(others);
     }
     void followNow(const RestOfChanges& rest)
     {
-        followAll(rest);
-        if (!rest.isLast || isAnswer(rest))
-            return;
-        m_typed.end(!bringsBack(rest.command));
-        m_formerCorners.end();
-        m_drawing = curDwg;
-        m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
+        Followers followers = std::exchange(m_waiting, {}), left;
+        ZrDocGlobals* const document = GetDocGlobals();
+        const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
+        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
+            return forgetStates();
+        followSurfaces(followers);
+        for (const auto& [follower, changed] : followers)
+            if (dimensionsWait && isOfDimension(follower))
+                left.emplace(follower, changed);
+            else if (!isKind<ZrDbBreakData>(follower))
+                follow(follower, changed, rest.command);
+        followers.merge(std::exchange(m_waiting, {}));
+        for (const auto& [follower, changed] : followers) // gaps lie on what has followed by now
+            if (isKind<ZrDbBreakData>(follower))
+                follow(follower, changed, rest.command);
+        tellLosses();
+        m_waiting = std::move(left);
+        if (m_waiting.empty())
+            forgetStates();
     }
+
     void saveComplete(ZrDbDatabase* database, const wchar_t*) override
     {
         ZrDocGlobals* const document = GetDocGlobals();
@@ -287,147 +154,135 @@ public:
     }
     void databaseToBeDestroyed(ZrDbDatabase* database) override
     {
-        std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
-        m_erased.forgetAllOf(database);
-        std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
-        if (m_drawingsOfRemade.erase(database)) // hatches are tried in thousands that hold none
-            std::erase_if(m_remade, [=](ZrDbObjectId id) { return id.database() == database; });
-        std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
+        const auto isIn = [=](const auto& each) { return each.first.database() == database; };
+        std::erase_if(m_waiting, isIn);
+        std::erase_if(m_before, isIn);
+        std::erase_if(m_heirs, isIn);
+        std::erase_if(m_remade, [=](ZrDbObjectId id) { return id.database() == database; });
     }
 
 private:
-    static bool isAnswer(const RestOfChanges& rest) // to a command, which goes on
+    using Followers = std::map<ZrDbObjectId, ChangedObjects>;
+
+    const OldState* stateBefore(ZrDbObjectId id) const
     {
-        return activity().commandDepth && isOneOf(rest.command, {L"LISP"});
+        const auto known = m_before.find(id);
+        return known == m_before.end() ? nullptr : &known->second;
+    }
+    std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const // as a whole
+    {
+        const OldState* const old = stateBefore(id);
+        return old ? old->move() : std::nullopt;
     }
 
-    void followAll(const RestOfChanges& rest)
+    // What measures them follows with all others, once they have followed their curves.
+    void followSurfaces(Followers& followers)
     {
-        const bool goesOn = isAnswer(rest);
-        const wchar_t* const command = goesOn ? m_command.c_str() : rest.command;
-        const ZrDbObjectIdArray curves = m_splitOff.successors();
-        CurvesByPlace successors(curves);
-        const std::set<const ZrRxClass*> partedKinds = m_splitOff.partedKinds();
-        const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
-        CurvesByPlace piecesByPlace(pieces);
-        const bool holdsOthers = !goesOn && m_takenAlong.holdsOthers();
-        const bool movesWhole = !goesOn && m_takenAlong.movesWhole();
-        CurvesByPlace movedWhole(movesWhole ? m_takenAlong.moved() : ZrDbObjectIdArray());
-        const bool stretchesPlan = !goesOn && m_takenAlong.end();
-        std::map<ZrDbObjectId, ChangedObjects> followers = std::exchange(m_waiting, {});
-        OldStates before = std::exchange(m_before, {});
-        const ChangedObjects remade = std::exchange(m_remade, {});
-        if (bringsBack(rest.command))
-            return m_erased.followUndo();
-        m_erased.joinWith(followers);
-        m_erased.takeFrom(followers);
-        if (rest.isLast)
-            addThoseSeenAgain(followers);
-        ZrDocGlobals* const document = GetDocGlobals();
-        const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
-        zr::ShownPoints shown(leftCorners());
-        const bool cutsCorners = isOneOf(command, {L"FILLET", L"CHAMFER"});
-        const ZrDbObjectIdArray atCutCorners = curvesAtCutCorners(curves, before);
-        const AnnotationRound round{before,
-                                    pieces,
-                                    piecesByPlace,
-                                    successors,
-                                    followers,
-                                    cornersAfter(command),
-                                    remade,
-                                    m_formerCorners,
-                                    shown,
-                                    partedKinds,
-                                    stretchesPlan,
-                                    cutsCorners ? &atCutCorners : nullptr,
-                                    isOneOf(command, {L"JOIN", L"UNION"}),
-                                    isOneOf(command, {L"STRETCH"}),
-                                    holdsOthers,
-                                    movesWhole ? &movedWhole : nullptr};
-        std::map<ZrDbObjectId, ChangedObjects> left;
-        AnnotationLosses losses;
         for (const auto& [follower, changed] : followers)
-            if (isSurface(follower))
-                follow(follower, changed, round, losses);
-        addThoseOfSurfaces(followers, before, round);
-        leaveOutThoseThatStay(followers, before);
-        for (const auto& [follower, changed] : followers)
-            if (!dimensionsWait)
-                settleFeet(follower, round, losses);
-        for (const auto& [follower, changed] : followers)
-            if (dimensionsWait && isOfDimension(follower))
-                left.emplace(follower, changed);
-            else if (!isSurface(follower))
-                follow(follower, changed, round, losses);
-        if (!remade.empty())
-            m_formerCorners.forget();
-        m_incomplete.merge(losses.incomplete);
-        followWhatTellsOfFields(round, losses);
-        losses.tell();
-        forgetWhatFollowersCaused();
-        m_before.clear(); // feet that have sprung back
-        m_waiting.merge(left);
-    }
-
-    // What measures a surface follows with all others, once that has followed its curves. Surfaces made of it
-    // have done so already.
-    void addThoseOfSurfaces(std::map<ZrDbObjectId, ChangedObjects>& followers, OldStates& before,
-                            const AnnotationRound& round)
-    {
+            if (isKind<ZrDbSurface>(follower))
+                follow(follower, changed, L"");
+        std::erase_if(followers, [](const auto& each) { return isKind<ZrDbSurface>(each.first); });
         for (auto& [follower, changed] : std::exchange(m_waiting, {}))
-            if (isSurface(follower))
-                continue;
-            else if (isErased(follower))
-                m_erased.add(follower, std::move(changed));
-            else
+            if (!isKind<ZrDbSurface>(follower))
                 followers[follower].merge(changed);
-        for (auto& [surface, old] : std::exchange(m_before, {})) {
-            const auto own = moveOf(surface, round.before);
-            const auto [known, isNew] = before.try_emplace(surface, std::move(old));
-            FollowedChange& change = known->second.change;
-            if (!isNew)
-                change.goOn(old.change);
-            if (own)
-                std::ignore = change.takeMove(surface, *own);
-        }
     }
 
-    // A text may tell what another one tells, and so on; two of them each other.
-    void followWhatTellsOfFields(const AnnotationRound& round, AnnotationLosses& losses)
+    void follow(ZrDbObjectId follower, const ChangedObjects& changed, const wchar_t* command)
     {
-        constexpr int longestChain = 100;
-        for (int link = 0; link < longestChain && !m_waiting.empty(); ++link) {
-            forgetWhatFollowersCaused();
-            for (const auto& [field, changed] : std::exchange(m_waiting, {}))
-                ::follow(field, changed, round, losses);
-        }
+        const zr::FollowerChanges evenIfLocked;
+        if (follower.isErased() ||
+            (isField(follower) &&
+             !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database()))))
+            return;
+        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite); ties)
+            m_losses += !ties->dimObjId().isErased() && keepTies(*ties, changed, command) > 0;
+        if (isKind<ZrDbDimension>(follower) && isOneOf(command, {L"GRIP_STRETCH"}) && !moveOf(follower))
+            leaveMovedFeet(follower);
+        if (const ZrDbObjectPointer<ZrDbBreakData> breaks(follower, ZrDb::kForWrite); breaks)
+            for (const ZrDbObjectId id : changed)
+                breaks->updateAssociativity(heirsOf(id));
+        zrdbFollow(follower);
     }
 
-    void forgetWhatFollowersCaused() // but fields may tell of them
+    // Answers how many ends of the dimension follow nothing any more. Those of erased objects come back with
+    // them.
+    int keepTies(ZrDbDimAssoc& ties, const ChangedObjects& changed, const wchar_t* command) const
     {
-        std::erase_if(m_waiting, [](const auto& each) { return !isField(each.first); });
+        int lost = 0;
+        ChangedObjects measured;
+        for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+            if (const ZrDbObjectId id = ties.pointRef(i).geometry;
+                changed.contains(id) ||
+                isKind<ZrDbBlockReference>(id)) // something in its block may have changed
+                measured.insert(id);
+        for (const ZrDbObjectId id : measured)
+            if (isOneOf(command, {L"UNION", L"SUBTRACT", L"INTERSECT", L"SOLIDEDIT"}))
+                lost += ties.leave(id);
+            else
+                lost += ties.keepPoints(id, heirsOf(id), namesOf(id, command),
+                                        moveOf(id).value_or(ZrGeMatrix3d()));
+        return lost;
     }
 
-    zr::ShownPoints::IsAnother leftCorners()
+    Names namesOf(ZrDbObjectId id, const wchar_t* command) const
     {
-        return [this](ZrDbObjectId block, const ZrGePoint3d& place, zr::EndOf now) {
-            return m_formerCorners.haveLeft(block, place, now);
-        };
+        const OldState* const old = stateBefore(id);
+        const ZrDbObjectPointer<ZrDbObject> now(old ? id : ZrDbObjectId());
+        const bool isBody = now && now->isA()->queryX(ZrDbCutPointsPE::desc());
+        if (m_remade.contains(id) || (now && cornersOf(now.object()) != old->corners()) ||
+            (isBody && !moveOf(id)))
+            return Names::AreGone;
+        if (isOneOf(command, {L"FILLET", L"CHAMFER"}))
+            return Names::MayBeCutOff;
+        const bool changesEnds = isOneOf(
+            command, {L"BREAK", L"BREAKATPOINT", L"EXTEND", L"LENGTHEN", L"PEDIT", L"REVERSE", L"TRIM"});
+        return changesEnds || m_heirs.contains(id) ? Names::MayMeanOthers : Names::Hold;
     }
 
-    ZrString m_command; // that runs, or ran last
-    std::map<ZrDbObjectId, ChangedObjects> m_waiting;
-    FollowersBehind<ChangedObjects> m_erased{isErased};
-    OldStates m_before;
-    ChangedObjects m_remade;
-    std::set<const ZrDbDatabase*> m_drawingsOfRemade;
-    SplitOff m_splitOff;
-    TakenWithDimensions m_takenAlong;
-    TypedMeasures m_typed;
-    FormerCorners m_formerCorners;
-    std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
-    const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
-    std::uint64_t m_firstHandle = 0;         // of what was drawn there since
+    // These may have been cut or joined in turn.
+    ZrDbObjectIdArray heirsOf(ZrDbObjectId id) const
+    {
+        ZrDbObjectIdArray all;
+        if (const auto known = m_heirs.find(id); known != m_heirs.end())
+            all = known->second;
+        for (int i = 0; i < all.length(); ++i)
+            if (const auto known = m_heirs.find(all[i]); known != m_heirs.end())
+                for (const ZrDbObjectId heir : known->second)
+                    if (!all.contains(heir))
+                        all.append(heir);
+        return all;
+    }
+
+    void leaveMovedFeet(ZrDbObjectId dimension)
+    {
+        ZrDbObjectId id;
+        if (const ZrDbObjectPointer<ZrDbDimension> open(dimension); open)
+            id = zrdbAttached(open.object(), ZrDbDimAssoc::dictionaryKey);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(id, ZrDb::kForWrite);
+        for (int i = 0; ties && i < ZrDbDimAssoc::mostPoints; ++i)
+            if (stateBefore(ties->pointRef(i).geometry)) // that has moved, too
+                return;
+        m_losses += ties && ties->leaveMovedFeet() > 0;
+    }
+
+    void tellLosses()
+    {
+        if (const int lost = std::exchange(m_losses, 0); lost && !getSysVarInt(L"EXPERT"))
+            sayLoss(Message::TiesLost, lost);
+    }
+
+    void forgetStates()
+    {
+        m_before.clear();
+        m_heirs.clear();
+        m_remade.clear();
+    }
+
+    Followers m_waiting;
+    std::map<ZrDbObjectId, OldState> m_before;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
+    std::set<ZrDbObjectId> m_remade; // references whose blocks are others now
+    int m_losses = 0;                // of dimensions
 };
 
 AnnotationFollower& follower()
@@ -438,6 +293,8 @@ AnnotationFollower& follower()
 
 [[maybe_unused]] const bool follows =
     changesRest.follow([](const RestOfChanges& rest) { follower().followNow(rest); });
+[[maybe_unused]] const bool hearsOfHeirs = objectSucceeded.follow(
+    [](ZrDbObjectId old, std::span<const Heir> heirs) { follower().keepHeirs(old, heirs); });
 
 } // namespace
 
@@ -446,29 +303,14 @@ void keepFollowedAsItWas(const ZrDbObject* object)
     follower().keepAsItWas(object);
 }
 
-void forgetFollowedAsItWas(ZrDbObjectId part)
-{
-    follower().forgetAsItWas(part);
-}
-
 void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
 {
     follower().keepMove(object, move);
 }
 
-void keepFollowedPartsMoved(ZrDbObjectId object)
-{
-    follower().keepPartsMoved(object);
-}
-
 void keepFollowedRemade(const ZrDbBlockReference* reference)
 {
-    follower().keepRemade(reference);
-}
-
-void keepFollowedStretched(const ZrDbObject& object)
-{
-    follower().keepStretched(object);
+    follower().keepRemade(reference->objectId());
 }
 
 bool dimensionWaits(ZrDbObjectId ties)
@@ -489,18 +331,11 @@ bool followDimensionNow(ZrDbObjectId ties)
 void startAnnotationFollowing()
 {
     zrdbEditorHooks().mustFollow = [](ZrDbObjectId id, ZrDbObjectId changed) { follower().add(id, changed); };
-    zr::arrivalHooks().followOtherBlocks = [](const std::vector<zr::OtherBlock>& blocks,
-                                              const std::set<ZrDbObjectId>& followers) {
-        for (const ZrDbObjectId id : followers)
-            followBoundaryNow(id);
-        follower().followNow(blocks, followers);
-    };
     hearEditor(&follower());
 }
 
 void stopAnnotationFollowing()
 {
     zrdbEditorHooks().mustFollow = nullptr;
-    zr::arrivalHooks().followOtherBlocks = nullptr;
     hearEditorNoMore(&follower());
 }

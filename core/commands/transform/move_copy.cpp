@@ -32,7 +32,6 @@
 #include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
 #include "selection/ZrEidSelHandler.h"
-#include "text/annotation_following.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
 #include "transform/doubled_objects.h"
@@ -156,8 +155,6 @@ public:
         if (picked.hasParts() && isStretchedWhole(picked)) // they go as MOVE takes them
             return 0;
         const auto change = [&](ZrDbEntity& one) { m_change(one, picked, m_matrix); };
-        if (m_change == stretchSelectedPoints)
-            keepFollowedStretched(*entity);
         if (m_change == stretchSelectedPoints && m_foldedCurves.keep(*entity, change))
             return Done;
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
@@ -213,10 +210,8 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     const auto leaveOut = [&](FailureText message, const auto& isOut) {
         std::vector<ent_id> out;
         for (const ent_id& each : objects)
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity, each)) {
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity, each))
                 out.push_back(each);
-                keepFollowedStretched(*entity);
-            }
         for (const ent_id& each : out)
             objects.del(each, true);
         if (!out.empty() && message != FailureText())

@@ -298,13 +298,8 @@ int makeRecord(const resbuf* list, zds_name* name)
         const Zorv::ErrorStatus status = ties->post(ties->dimObjId());
         if (status == Zorv::eNotApplicable)
             say(Message::NothingToFollow);
-        if (status == Zorv::eNoViewport)
-            say(Message::NothingSeenToFollow);
-        if (status == Zorv::eOk) {
+        if (status == Zorv::eOk)
             id = ties->objectId();
-            if (ties->isSeenAslant())
-                say(Message::LengthIsSeenAslant);
-        }
     } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {
         return refuse(ListError::CantBeMade, ListStatus::Rejected);
     }

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <set>
 
-#include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
@@ -64,21 +63,11 @@ private:
         return false;
     }
 
-    // By a corner, or as a whole.
-    bool takes(const ZrDbEntity& entity, const ZrDbOrdinateDimension& dimension) const
+    static bool takes(const ZrDbEntity& entity, const ZrDbOrdinateDimension& dimension) // by a corner
     {
-        constexpr int zero = 1; // in the order of the feet
-        constexpr int kinds[] = {ZrDbPointRef::End, ZrDbPointRef::Centre, ZrDbPointRef::Quadrant};
         ZrArray<ZrGePoint3d> moved;
         entity.getStretchPoints(moved);
-        if (std::ranges::find(moved, dimension.origin()) != moved.end())
-            return true;
-        const auto isMoved = [&](const ZrGePoint3d& each) { return isIn(m_view, m_shape, each); };
-        const auto isMeasured = [&](int kind) {
-            return zr::ShownPoints().isOn({.geometry = entity.objectId(), .place = kind}, dimension, zero);
-        };
-        return !moved.isEmpty() && std::ranges::all_of(moved, isMoved) &&
-               std::ranges::any_of(kinds, isMeasured);
+        return std::ranges::find(moved, dimension.origin()) != moved.end();
     }
 
     const SSet& m_selected;

@@ -118,7 +118,6 @@ void listenToDrawings(bool listen)
         hooks.hatchBoundaryChanged = followBoundaryLater;
         hooks.followedWillChange = keepFollowedAsItWas;
         hooks.followedHasMoved = keepFollowedMove;
-        hooks.followedPartsHaveMoved = keepFollowedPartsMoved;
         hooks.followedShowsOthers = keepFollowedRemade;
         hooks.scaleInUse = annotationScaleInUse;
     } else {
@@ -137,7 +136,6 @@ void listenToDrawings(bool listen)
         hooks.hatchBoundaryChanged = nullptr;
         hooks.followedWillChange = nullptr;
         hooks.followedHasMoved = nullptr;
-        hooks.followedPartsHaveMoved = nullptr;
         hooks.followedShowsOthers = nullptr;
         hooks.scaleInUse = nullptr;
     }

@@ -7,7 +7,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/measured_arc.h"
-#include "database/dimensions/shown_points.h"
+#include "database/dimensions/tied_points.h"
 #include "database/open_objects.h"
 #include "database/viewport_border.h"
 #include "database/ZrDbAttribute.h"

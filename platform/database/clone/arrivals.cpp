@@ -11,7 +11,6 @@
 #include "database/blocks/block_contents.h"
 #include "database/cells/cell_fields.h"
 #include "database/clone/cloner.h"
-#include "database/dimensions/dimension_ties.h"
 #include "database/drawing_units.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
@@ -19,6 +18,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbTable.h"
@@ -240,18 +240,18 @@ int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
     return count;
 }
 
-int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
+int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase&)
 {
     int lost = 0;
-    Counterparts counterparts(here, copies);
     for (const ZrDbIdPair& pair : copies.pairs()) {
         const bool isTied =
             pair.isCloned && !pair.value.isErased() && pair.value.objectClass() == ZrDbDimAssoc::desc();
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(isTied ? pair.value : ZrDbObjectId(), ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(isTied ? pair.value : ZrDbObjectId());
         const ZrDbObjectPointer<ZrDbDimAssoc> original(ties ? pair.key : ZrDbObjectId());
-        lost += original && !measureModelAgain(*ties, [&](int index) {
-                    return counterparts.of(original->pointRef(index).geometry);
-                });
+        const auto hasLost = [&](int index) {
+            return !original->pointRef(index).geometry.isNull() && ties->pointRef(index).geometry.isNull();
+        };
+        lost += original && (hasLost(0) || hasLost(1) || hasLost(2) || hasLost(3));
     }
     return lost;
 }

@@ -7,10 +7,9 @@
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_data.h"
-#include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/figure.h"
+#include "database/dimensions/following_places.h"
 #include "database/dimensions/measured_arc.h"
-#include "database/dimensions/measured_space.h"
 #include "database/dimensions/measured_text.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/picture.h"
@@ -280,93 +279,19 @@ Status ZrDbDimension::setFoot(int index, const ZrGePoint3d& place)
     return setPoint(zr::tiedPoint(*this, index), place);
 }
 
-namespace
+// It points where it did, but doesn't leave the arc of an outline.
+bool ZrDbDimension::measureArc(const ZrGeCircArc3d& arc)
 {
-struct Spoke {
-    ZrGePoint3d centre, end;
-};
-} // namespace
-
-// It points where it did, turns with an arc that was turned, and doesn't leave the arc of an outline.
-static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbPointRef& place,
-                                     const ZrGeCircArc3d& arc, const ZrDbDimension::PlaceNow& placeNow)
-{
-    ZrGePoint3d end;
-    dimension.findMeasured(1, end);
-    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, place.geometry, end);
-    if (!space)
-        return {};
-    constexpr double fullTurn = 6.283;
-    const ZrGePoint3d before = space->there(end), centreBefore = zr::centreOfMeasured(dimension),
-                      centre = space->here(arc.center(), centreBefore);
-    const bool isWhole = arc.interval().length() > fullTurn;
-    const ZrGePoint3d moved = placeNow && !isWhole ? placeNow(place.geometry, before) : before;
-    const ZrGeVector3d way = moved.isEqualTo(before) ? end - centreBefore : space->here(moved, end) - centre;
-    const double radius = arc.radius() * std::cbrt(std::abs(space->toDimension.det()));
-    const auto inDirection = [&](const ZrGeVector3d& direction) {
-        return centre +
-               (direction.isZeroLength() ? dimension.normal().perpVector() : direction.normal()) * radius;
-    };
-    const ZrGePoint3d found = inDirection(way);
-    if (place.segment == 0 || zr::isOnArc(arc, space->there(found)))
-        return Spoke{centre, found};
-    const ZrGePoint3d middle = arc.evalPoint((arc.startAng() + arc.endAng()) / 2);
-    return Spoke{centre, inDirection(space->here(middle, end) - centre)};
-}
-
-// Stretched in one direction a circle is an ellipse. There the radius goes on pointing at what it did.
-static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbPointRef& place,
-                                     const ZrDbEllipse& ellipse, const ZrDbDimension::PlaceNow& placeNow)
-{
-    ZrGePoint3d end;
-    dimension.findMeasured(1, end);
-    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, place.geometry, end);
-    if (!space)
-        return {};
-    const ZrGePoint3d before = space->there(end), centreBefore = zr::centreOfMeasured(dimension),
-                      centre = ellipse.center(), moved = placeNow ? placeNow(place.geometry, before) : before;
-    const ZrGeVector3d way = moved.isEqualTo(before) ? before - space->there(centreBefore) : moved - centre,
-                       major = ellipse.majorAxis(), minor = ellipse.minorAxis();
-    const double param = std::atan2(way.dotProduct(minor) / minor.dotProduct(minor),
-                                    way.dotProduct(major) / major.dotProduct(major));
-    return Spoke{space->here(centre, centreBefore),
-                 space->here(centre + major * std::cos(param) + minor * std::sin(param), end)};
-}
-
-static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbPointRef& place,
-                                     const ZrDbEntity& round, const ZrDbDimension::PlaceNow& placeNow)
-{
-    if (const auto* const ellipse = ZrDbEllipse::cast(&round))
-        return spokeNow(dimension, place, *ellipse, placeNow);
-    const auto arc = zr::arcOf(round, place.segment);
-    return arc ? spokeNow(dimension, place, *arc, placeNow) : std::nullopt;
-}
-
-bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow)
-{
-    const ZrDbObjectPointer<ZrDbEntity> round(zr::measuresCircle(*this) ? place.geometry : ZrDbObjectId());
-    if (const auto now = round ? spokeNow(*this, place, *round, placeNow) : std::nullopt) {
-        const bool isRadius = isKindOf(ZrDbRadialDimension::desc());
-        const ZrGePoint3d start = isRadius ? now->centre : now->centre - (now->end - now->centre);
-        if (start.isEqualTo(point(0)) && now->end.isEqualTo(point(1)))
-            return false;
-        return setPoint(0, start) == Zorv::eOk && setPoint(1, now->end) == Zorv::eOk;
-    }
-    if (round && zrdbSegmentsOf(round.object())) // straight by now: there is nothing to measure
+    const ZrGePoint3d centre = arc.center();
+    const ZrGeVector3d way = point(1) - zr::centreOfMeasured(*this);
+    ZrGeVector3d spoke = (way.isZeroLength() ? normal().perpVector() : way.normal()) * arc.radius();
+    if (!zr::isOnArc(arc, centre + spoke))
+        spoke = arc.evalPoint((arc.startAng() + arc.endAng()) / 2) - centre;
+    const ZrGePoint3d start = isKindOf(ZrDbRadialDimension::desc()) ? centre : centre - spoke,
+                      end = centre + spoke;
+    if (start.isEqualTo(data(this).points[0]) && end.isEqualTo(data(this).points[1]))
         return false;
-    const bool isInBlock = round && ZrDbBlockReference::cast(round.object()); // and goes with it as a whole
-    const int own = zr::tiedPoint(*this, index);
-    if (own >= pointCount())
-        return false;
-    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(own));
-    if (!space)
-        return false;
-    const ZrGePoint3d foot = data(this).points[own];
-    ZrGePoint3d found = placeNow ? placeNow(place.geometry, space->there(point(own))) : space->there(foot);
-    if (!isInBlock && !place.find(found, space->sight()))
-        return false;
-    found = space->here(found, foot);
-    return !found.isEqualTo(foot) && setPoint(own, found) == Zorv::eOk;
+    return setPoint(0, start) == Zorv::eOk && setPoint(1, end) == Zorv::eOk;
 }
 
 double ZrDbLinearDimension::oblique() const

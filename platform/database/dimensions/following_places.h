@@ -5,22 +5,14 @@
 
 #include "database/ZrDbDimAssoc.h"
 
-class ZrDbDimension;
-
 namespace zr
 {
 
-// They follow when `measure` has moved these points, which it answers. Also at the other scales of the
-// dimension.
+// They follow when `measure` has moved these points, which it answers: a line keeps its distance, an arc its
+// angle, and a placed text goes with the middle of the line. Also at the other scales of the dimension.
 void measureWithPlaces(ZrDbDimension& dimension, ZrDbDimAssoc::Line line,
                        const std::function<bool()>& measure);
-
-// As far on paper from what is measured as they were in `before`: a view shows that in another size, or from
-// another side. What lay between its ends still does.
-// An aligned length whose ends have changed places lies on the other side of them.
-enum class Seen { AsBefore, Mirrored };
-void layLineOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before,
-                    Seen seen = Seen::AsBefore);                            // or its arc, or a leader
-void layTextOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before); // if somebody has placed it
+// Somebody moves some of its points, and the others stay. An arc goes on telling of the same angle.
+void movePoints(ZrDbDimension& dimension, const std::function<void()>& move);
 
 } // namespace zr

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/layout/shown_places.h"
 #include "database/open_objects.h"
@@ -23,11 +24,6 @@ ZrGePoint3d MeasuredSpace::here(const ZrGePoint3d& point, const ZrGePoint3d& bef
     if (isOnSheet)
         found.z = before.z;
     return found;
-}
-
-ZrGeVector3d MeasuredSpace::sight() const
-{
-    return isOnSheet ? (toDimension.inverse() * ZrGeVector3d::kZAxis).normal() : ZrGeVector3d();
 }
 
 ZrGeMatrix3d fromModel(const ZrDbViewport& viewport)
@@ -67,25 +63,13 @@ static bool hasScale(const ZrDbViewport& viewport)
     return viewport.customScale() > 0 && !viewport.perspectiveEnabled();
 }
 
-ZrDbObjectId viewUnder(const ZrDbDimension& dimension)
+// Then no other view takes the place of one that is gone.
+static bool measuresThroughView(const ZrDbDimension& dimension)
 {
-    return viewportShowing(dimension.feet(), dimension.ownerId(), hasScale);
-}
-
-bool knowsDepths(const ZrDbDimension& dimension)
-{
-    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        if (ZrGePoint3d foot;
-            dimension.findOnObject(i, foot) && std::abs(foot.z) > ZrGeContext::gTol.equalPoint())
-            return true;
-    return false;
-}
-
-std::optional<MeasuredSpace> throughView(ZrDbObjectId view)
-{
-    const ZrDbObjectPointer<ZrDbViewport> viewport(view);
-    return viewport ? std::optional(MeasuredSpace{fromModel(*viewport), true, viewport->customScale(), view})
-                    : std::nullopt;
+    return std::ranges::any_of(dimension.reactors(), [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(id);
+        return ties && dataOf(ties.object()).scale > 0;
+    });
 }
 
 static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrDbEntity& object,
@@ -95,29 +79,27 @@ static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimensi
         return hasScale(viewport) && isKnownTo(dimension, viewport);
     };
     ZrDbObjectId id = viewportShowing({}, dimension.ownerId(), isFollowed);
-    if (id.isNull())
+    if (id.isNull() && !measuresThroughView(dimension))
         id = viewportShowing({place}, dimension.ownerId(), [&](const ZrDbViewport& viewport) {
             return hasScale(viewport) && isInView(object, viewport);
         });
-    return throughView(id);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+    return viewport ? std::optional(MeasuredSpace{fromModel(*viewport), true, viewport->customScale(), id})
+                    : std::nullopt;
 }
 
-// The reference that it follows. Before it follows one, and the block stands several times, nobody knows
-// which is meant.
+// The reference that it follows, as drawings of earlier releases name what lies in its block.
 static std::optional<MeasuredSpace> throughReference(const ZrDbDimension& dimension, ZrDbObjectId block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     ZrDbObjectIdArray references;
     if (!record || record->isLayout() || record->getBlockReferenceIds(references) != Zorv::eOk)
         return {};
-    std::vector<MeasuredSpace> all, followed;
     for (const ZrDbObjectId id : references)
         if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-            reference && reference->ownerId() == dimension.ownerId())
-            (isKnownTo(dimension, *reference) ? followed : all)
-                .push_back({reference->blockTransform(), false, 1, id});
-    const std::vector<MeasuredSpace>& meant = followed.empty() ? all : followed;
-    return meant.size() == 1 ? std::optional(meant.front()) : std::nullopt;
+            reference && reference->ownerId() == dimension.ownerId() && isKnownTo(dimension, *reference))
+            return MeasuredSpace{reference->blockTransform(), false, 1, id};
+    return {};
 }
 
 std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
@@ -136,53 +118,28 @@ std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbO
                                                          : throughReference(dimension, other);
 }
 
-namespace
-{
-struct Shown {
-    ZrDbObjectId reference; // in the space, or around others
-    ZrGeMatrix3d transform;
-};
-
-void findShown(ZrDbObjectId block, ZrDbObjectId space, const ZrGeMatrix3d& inner, std::vector<Shown>& all)
+static void findShown(ZrDbObjectId block, ZrDbObjectId space, std::vector<ZrDbObjectId>& all)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     ZrDbObjectIdArray references;
     if (!record || record->isLayout() || record->getBlockReferenceIds(references) != Zorv::eOk)
         return;
-    for (const ZrDbObjectId id : references) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        if (!reference)
-            continue;
-        const ZrGeMatrix3d transform = reference->blockTransform() * inner;
-        if (reference->ownerId() == space)
-            all.push_back({id, transform});
-        else
-            findShown(reference->ownerId(), space, transform, all);
-    }
-}
-} // namespace
-
-ZrDbObjectId referenceThatShows(const ZrDbDimension& dimension, const ZrDbPointRef& place,
-                                const ZrGePoint3d& near)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(place.geometry);
-    if (!entity || entity->ownerId() == dimension.ownerId() || measuredSpace(dimension, place.geometry, near))
-        return {};
-    std::vector<Shown> all;
-    findShown(entity->ownerId(), dimension.ownerId(), {}, all);
-    ZrDbObjectId nearest;
-    double least = 0;
-    for (const Shown& each : all) {
-        ZrGePoint3d point = each.transform.inverse() * near;
-        if (!place.find(point))
-            continue;
-        const double distance = (each.transform * point).distanceTo(near);
-        if (nearest.isNull() || distance < least) {
-            nearest = each.reference;
-            least = distance;
+    for (const ZrDbObjectId id : references)
+        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id); reference) {
+            if (reference->ownerId() == space)
+                all.push_back(id);
+            else
+                findShown(reference->ownerId(), space, all);
         }
-    }
-    return nearest;
+}
+
+std::vector<ZrDbObjectId> referencesThatShow(const ZrDbDimension& dimension, ZrDbObjectId object)
+{
+    std::vector<ZrDbObjectId> all;
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(object);
+        entity && entity->ownerId() != dimension.ownerId())
+        findShown(entity->ownerId(), dimension.ownerId(), all);
+    return all;
 }
 
 } // namespace zr

@@ -2,13 +2,13 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "geometry/matrices.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbDimension;
 class ZrDbViewport;
-struct ZrDbPointRef;
 
 namespace zr
 {
@@ -23,7 +23,6 @@ struct MeasuredSpace {
 
     ZrGePoint3d there(const ZrGePoint3d& point) const { return toDimension.inverse() * point; }
     ZrGePoint3d here(const ZrGePoint3d& point, const ZrGePoint3d& before) const;
-    ZrGeVector3d sight() const; // along which it is seen there, 1 long; null: it isn't on a sheet
 };
 
 // `near` is where the dimension measures it now, which tells through which viewport as long as its ties don't
@@ -31,17 +30,7 @@ struct MeasuredSpace {
 std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
                                            const ZrGePoint3d& near);
 
-std::optional<MeasuredSpace> throughView(ZrDbObjectId view); // none: it isn't there
-
-// The view in which its feet lie. Null: there is none.
-ZrDbObjectId viewUnder(const ZrDbDimension& dimension);
-
-// Whether its feet tell how deep lies what they measure on a sheet, as those of programs that have asked for
-// the place there. One of them may lie just in the plane of the sheet.
-bool knowsDepths(const ZrDbDimension& dimension);
-
-// Of a block that stands there several times, or within another one. Null: the object is followed itself.
-ZrDbObjectId referenceThatShows(const ZrDbDimension& dimension, const ZrDbPointRef& place,
-                                const ZrGePoint3d& near);
+// Of a block that stands there several times, or within another one. None: the object is followed itself.
+std::vector<ZrDbObjectId> referencesThatShow(const ZrDbDimension& dimension, ZrDbObjectId object);
 
 } // namespace zr

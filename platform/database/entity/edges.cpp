@@ -1,6 +1,5 @@
 // The edges of an entity as parts that can be picked and taken out.
 #include "database/curve_conversion.h"
-#include "database/editor_hooks.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
@@ -80,11 +79,7 @@ Status ZrDbEntity::transformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& pat
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    const Status status = subTransformSubentPathsBy(paths, matrix);
-    if (const auto tell = zrdbEditorHooks().followedPartsHaveMoved;
-        tell && status == Zorv::eOk && !reactors().isEmpty())
-        tell(objectId());
-    return status;
+    return subTransformSubentPathsBy(paths, matrix);
 }
 Status ZrDbEntity::deleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths)
 {

@@ -280,11 +280,11 @@ void fields(FieldReader& f, ZrDbDimAssoc& ties)
             while (index < ZrDbDimAssoc::mostPoints && !(present >> index & 1));
         if (index < 0 || index >= ZrDbDimAssoc::mostPoints)
             continue;
-        ZrDbPointRef& point = data.points[index];
+        ZrDbPointRef& point = data.points[index].point;
         switch (group.code) {
         case 72: point.place = static_cast<int>(group.integer); break;
         case 331: point.geometry = f.finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
-        case 332: data.crossing[index] = f.finder.byHandle(static_cast<std::uint64_t>(group.integer)); break;
+        case 332: point.place = ZrDbPointRef::Crossing; break;
         case 91: point.segment = static_cast<int>(group.integer); break;
         case 40: point.share = group.real; break;
         default: break;
