@@ -19,9 +19,6 @@ struct ZrDbEditorHooks {
     // Layer, colour or the like of symbols changed: caches by layer are stale.
     void (*symbolChanged)(ZrDbObjectId record) = nullptr;
 
-    // Of a record, a style, a sheet: texts may tell it.
-    void (*nameChanged)(const ZrDbDatabase* drawing) = nullptr;
-
     // The drawing that a block refers to was loaded, or loaded again.
     void (*referenceLoaded)(ZrDbObjectId block) = nullptr;
     // A file that was named from the drawing's folder is named in full now that another drawing shows it,

@@ -559,7 +559,7 @@ TEST_F(Attributes, TellOnWhichSheetTheyLie)
          "1.0) (cons 1 "
          "(strcat \"/%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h \">%).Layout>%\"))))\n(setq text (entlast))\n");
     said();
-    type("-LAYOUT\nR\nLayout1\n04a\n(assoc 1 (entget text))\n");
+    type("-LAYOUT\nR\nLayout1\n04a\nREGENALL\n(assoc 1 (entget text))\n");
     EXPECT_TRUE(hasSaid("\"/04a\"")) << said();
 }
 

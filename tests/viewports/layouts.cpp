@@ -1206,25 +1206,6 @@ TEST_F(Layouts, DashLinesAsLongAsOnTheSheetAfterEachZoom)
     EXPECT_TRUE(zoomed == painted());
 }
 
-TEST_F(Layouts, TellTheirScalesAsSoonAsTheseChange)
-{
-    type("-LAYOUT S Layout1\nERASE ALL \nTEXT 1,5 0.5 0 %<\\ZrVar CANNOSCALE>%\n\n");
-    const ZrDbObjectId title(zrdbSpaceOf(database()->currentSpaceId())->last(true));
-    const struct {
-        const char *typed, *told;
-    } steps[] = {{"MVIEW 1,1 4,4\nMSPACE\nCANNOSCALE 1:4\nPERSPECTIVE 1\n", "1:1"},
-                 {"PERSPECTIVE 0\nZOOM 1/2XP\n", "1:2"},
-                 {"PSPACE\nCOPY L  0,0 4,0 \n", "1:2"},
-                 {"VPEDIT L \nS 1:8\n", "1:2, 1:8"},
-                 {"ERASE L \n", "1:2"},
-                 {"U\n", "1:2, 1:8"},
-                 {"VPEDIT L \nS\n1-1/2\" = 1'-0\"\n", "1:2, 1-1/2\" = 1'-0\""}};
-    for (const auto& [typed, told] : steps) {
-        type(typed);
-        EXPECT_EQ(zr::toUtf8(ZrDbObjectPointer<ZrDbText>(title)->textString()), told) << typed;
-    }
-}
-
 TEST_F(Layouts, KeepTheViewsThatAProgramSetsWhileItTurnsFromSheetToSheet)
 {
     type("-LAYOUT\nC\nLayout1\nS2\n"

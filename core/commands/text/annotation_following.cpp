@@ -90,11 +90,8 @@ public:
     void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
     void keepAsItWas(const ZrDbObject* object)
     {
-        const auto needsThat = [](ZrDbObjectId id) {
-            return isKind<ZrDbDimAssoc>(id) || isKind<ZrDbSurface>(id);
-        };
-        if (std::ranges::any_of(object->reactors(), needsThat))
-            m_before.try_emplace(object->objectId(), object).first->second.change.beginChange();
+        if (std::ranges::any_of(object->reactors(), isKind<ZrDbDimAssoc>))
+            m_before.try_emplace(object->objectId(), object).first->second.beginChange();
     }
     void keepMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
     {

@@ -395,8 +395,7 @@ void keepChangedViews()
             keepFloatingViewport(*each);
 }
 
-[[maybe_unused]] static const bool areViewsKept =
-    changesRest.follow([](const RestOfChanges&) { keepChangedViews(); });
+[[maybe_unused]] static const bool areViewsKept = blocksRest.follow(keepChangedViews);
 
 static TileArea sheetWithin(double marginShare)
 {

@@ -11,7 +11,6 @@
 #include "database/losses.h"
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
-#include "documents/field_updates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/hatch_following.h"
@@ -108,7 +107,6 @@ void listenToDrawings(bool listen)
             layersChanged(record);
             recordChanged(record);
         };
-        hooks.nameChanged = noteNewName;
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
         hooks.dateText = dieselDate;
@@ -125,7 +123,6 @@ void listenToDrawings(bool listen)
         hooks.queueErasure = nullptr;
         hooks.blockChanged = nullptr;
         hooks.symbolChanged = nullptr;
-        hooks.nameChanged = nullptr;
         hooks.highlight = nullptr;
         hooks.isAlongSearchPath = nullptr;
         hooks.variableText = nullptr;

@@ -1,12 +1,9 @@
 #include "documents/field_updates.h"
 
-#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbField.h"
 #include "documents/ZrApDocImpDocument.h"
-#include "notices/following.h"
 #include "undo/ZrDocUndoController.h"
-#include "variables/asymb.h"
 
 namespace
 {
@@ -37,34 +34,5 @@ void updateFields(ZrDbDatabase* drawing, int context)
     const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr;
     if (!zredIsFieldUpdateEnabled(document) || isUndoing(document))
         return;
-    if (FieldUpdates* const updates = fieldUpdates(document); updates && context == FieldContext::Regenerate)
-        updates->areOlder = false;
     zrdbEvaluateFields(drawing, context);
 }
-
-static void noteOlder(const ZrApDocument* document)
-{
-    if (FieldUpdates* const updates = fieldUpdates(document); updates && !isUndoing(document))
-        updates->areOlder = true;
-}
-
-// Those without a format write numbers as the drawing does.
-static void noteOtherUnits()
-{
-    noteOlder(zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr);
-}
-
-void noteNewName(const ZrDbDatabase* drawing)
-{
-    noteOlder(zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr);
-}
-
-[[maybe_unused]] static const bool followUnits =
-    whenVariableChanges(L"LUNITS", noteOtherUnits) && whenVariableChanges(L"LUPREC", noteOtherUnits) &&
-    whenVariableChanges(L"AUNITS", noteOtherUnits) && whenVariableChanges(L"AUPREC", noteOtherUnits) &&
-    whenVariableChanges(L"ANGBASE", noteOtherUnits) && whenVariableChanges(L"ANGDIR", noteOtherUnits) &&
-    changesRest.follow([](const RestOfChanges&) {
-        ZrDocGlobals* const globals = GetDocGlobals();
-        if (curDwg && globals && globals->part<FieldUpdates>().areOlder)
-            updateFields(curDwg, FieldContext::Regenerate);
-    });

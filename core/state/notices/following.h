@@ -14,9 +14,10 @@ struct RestOfChanges {
 
 bool isOneOf(const wchar_t* command, std::initializer_list<const wchar_t*> names); // in capitals or not
 
-extern Notice<> blocksRest; // sooner: references are told what has changed in their blocks
-extern Notice<const RestOfChanges&> changesRest;
-extern Notice<> changesHaveRested; // after a command, also one that undoes others
+// Sooner: references are told what has changed in their blocks, and viewports on sheets what they show.
+extern Notice<> blocksRest;
+extern Notice<const RestOfChanges&> changesRest; // once for all that has changed
+extern Notice<> changesHaveRested;               // after a command, also one that undoes others
 
 bool runsInsideAnother(); // the command has interrupted one whose objects are still on their way
 

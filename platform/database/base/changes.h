@@ -1,6 +1,7 @@
 // What happens around the change of an object: its old state is kept, listeners and display are told.
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "database/undo/object_records.h"
@@ -62,6 +63,8 @@ private:
 };
 
 [[gnu::tls_model("initial-exec")]] extern constinit thread_local int openObjects; // see openCount
+extern constinit std::uint64_t
+    changesSoFar; // of objects, in all drawings: who has looked since needn't again
 
 // Tells the object's own listeners: notice(listener). They may come and go meanwhile.
 template <class Notice> void tellListeners(const ZrDbObject* object, const Notice& notice)

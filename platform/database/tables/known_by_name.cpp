@@ -1,7 +1,6 @@
 #include "database/known_by_name.h"
 
 #include "database/classic_lists.h"
-#include "database/editor_hooks.h"
 #include "database/group_lists.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/open_objects.h"
@@ -111,12 +110,6 @@ void nameInNotes(const ZrDbTextStyleTableRecord& style)
     }
 }
 
-void tellEditor(const ZrDbDatabase& drawing)
-{
-    if (const auto tell = zrdbEditorHooks().nameChanged)
-        tell(&drawing);
-}
-
 } // namespace
 
 std::vector<NamedBySetting> namedBySettings(const ZrDbDatabase& drawing)
@@ -140,7 +133,6 @@ ZrDbObjectId viewPrintedBy(const ZrDbPlotSettings& page)
 void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
 {
     ZrDbDatabase& drawing = *record.database();
-    tellEditor(drawing);
     forEachNamingSetting(drawing, [&](const ZrHdrMethod& setting, auto kind, const ZrString& name) {
         if (record.ownerId() == drawing.tableId(SymUtil::tableOf(kind)) && name.equalsNoCase(before))
             setting.set(drawing.imp()->header(), record.getName());
@@ -158,7 +150,6 @@ void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
 void followNewKey(const ZrDbDictionary& dictionary, const ZrString& before, const ZrString& now)
 {
     ZrDbDatabase& drawing = *dictionary.database();
-    tellEditor(drawing);
     if (dictionary.objectId() == drawing.plotStyleNameDictionaryId() &&
         drawing.cplotstyle().equalsNoCase(before))
         drawing.setCplotstyle(now);
