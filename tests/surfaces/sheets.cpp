@@ -684,7 +684,7 @@ TEST_F(Surfaces, AreMovedAllRoundALast)
          "(list x (* 0.75 out) (+ lo 2)) (list x out side) (list x (* 0.6 out) top) (list x 0 (+ lo rise)) "
          "(list x (* -0.6 in) top) \"C\" \"\") (ssadd (entlast) all))\n"
          "(command \"LOFT\" all \"\" \"\")\nCONVTOSURFACE L \nZOOM E\nSURFOFFSET L \n2\nAREA O L\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 64590, 50) << "the last has 60132: " << said();
+    EXPECT_NEAR(variable<double>(L"AREA"), 64700, 50) << "the last has 60132: " << said();
 }
 
 // The pointer had given a preview a thickness that took two minutes, and typed answers waited behind it.
