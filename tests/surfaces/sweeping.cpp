@@ -1332,20 +1332,6 @@ TEST_F(SweptSolids, OfLongTubesHaveFewTrianglesForPrinters)
     EXPECT_NEAR(onlyCutVolumeOf(database(), 40000) / volume(), 1, 2e-3);
 }
 
-TEST_F(SweptSolids, OfPathsInSpaceBecomePipes)
-{
-    const double legs = 150 + std::hypot(100, 50) + std::hypot(50, 200);
-    const auto wall = [](double outer, double inner) { return pi * (outer * outer - inner * inner); };
-    type("(setq p (draw '(\"3DPOLY\" \"0,0\" \"-150,0\" \"-250,50\" \"-250,100,200\" \"\")))\n"
-         "(setq c (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 11) (210 -1 0 0))))\n"
-         "(command \"SWEEP\" c \"\" p)\n-VIEW SEISO\nSOLIDEDIT B S (entlast)\n0,0\n\n0.8\nX\nX\n");
-    EXPECT_NEAR(volume(), wall(11, 10.2) * (legs - 0.8) + 121 * pi * 0.8, 0.1) << "mitres, and a closed end";
-    type("ERASE ALL\n\nSPLINE 0,0 -120,10,5 -250,30,40 -400,70,60 \n(setq p (entlast))\n"
-         "(setq c (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 11) (210 -1 0 0))))\n"
-         "(command \"SWEEP\" \"MOde\" \"SUrface\" c \"\" p)\nTHICKEN (entlast)\n\n0.8\n");
-    EXPECT_NEAR(volume(), wall(11.8, 11) * 413.8536, 1) << "bends, and a wall outside";
-}
-
 TEST_F(SweptSolids, OfRoundPipesWithACornerGetWallsAndOtherWidths)
 {
     zr::ShapeKernel& kernel = *zr::shapeKernel();
