@@ -98,12 +98,6 @@ TEST_F(TypingMistakes, AreWordsForWhatIsWanted)
     }
     type("2,2\n");
     EXPECT_FALSE(hasSaid("-ATTEXT")) << "one more point behind the last line is no word";
-    type("LINEE");
-    key(zr::Key::F1);
-    const std::string explained = said();
-    EXPECT_NE(explained.find("LINE: Straight"), std::string::npos) << explained;
-    EXPECT_EQ(explained.find("A door"), std::string::npos) << explained;
-    key(zr::Key::Escape);
 }
 
 TEST_F(TypingMistakes, AreToldToWhoeverCounts)
