@@ -57,6 +57,15 @@ TEST_F(TypingMistakes, BecomeAliases)
     EXPECT_TRUE(prompt().starts_with("Center"));
 }
 
+TEST_F(TypingMistakes, OfShortNamesAreTold)
+{
+    inCommand([] {
+        ZrPgpManager::instance()->getDoc(ZrPgpManager::kCorrections)->setCommandsAliases({{L"DRS", L"DOORS"}});
+    });
+    type("DRS\n");
+    EXPECT_TRUE(hasSaid("short for DOORS, which doesn't exist"));
+}
+
 TEST_F(TypingMistakes, AreForgottenWhenACommandHasRun)
 {
     type("LNIE\n");
