@@ -107,8 +107,7 @@ public:
     {
         return *m_references;
     }
-    bool isFromOtherFile = false; // than what the reference that shows it had shown before
-    void deleteObjects();         // all; their ids stay, and lead to nothing
+    void deleteObjects(); // all; their ids stay, and lead to nothing
 
     // The file that it was read from, if any.
     zr::DrawingSource& source()

@@ -56,16 +56,9 @@ Zorv::ErrorStatus xbindGuts(const ZrDbObjectIdArray& symbols, ZrDbDatabase* host
 void zrdbRegenXrefs(ZrDbDatabase* host);
 // What shows one of these blocks in their drawing, also through other blocks and references.
 ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks);
-// The same of files that were another drawing when they were loaded last than the time before: handles that
-// somebody remembers are those of other objects there.
-ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host);
 // The same for all saves of a drawing, whose objects keep their handles. Empty: its file doesn't tell, and
 // may count them anew each time.
 ZrString zrdbOriginOfFile(const ZrDbDatabase& file);
-// Than what its reference had shown before, since the host was opened. Handles may be those of other objects
-// there, though both began as one drawing.
-bool zrdbIsFromOtherFile(const ZrDbDatabase& referenced);
-
 bool zrdbIsAttachedDrawing(ZrDbObjectId object); // a place where another drawing is seen
 // References of the drawing whose files can't be reached now. False: there are none.
 bool zrdbComparableXref(const ZrDbDatabase* host, ZrDbObjectIdArray& blocks);

@@ -84,15 +84,6 @@ static const std::string
         "(entmake (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 1) '(171 . 2) (cons 340 b) (cons 331 "
         "a) '(300 . \"18\") (cons 349 b) (cons 331 a) '(300 . \"19\")))\n";
 
-// Bar 17 gets another number, which circles beside it show, too.
-TEST_F(Attributes, AreToldThatStayInNotesAndTables)
-{
-    type(drawnNumbers + "-LAYOUT\nS\nLayout1\nPSPACE\n-ATTEDIT\nN\nN\n\n\n17,18\n");
-    EXPECT_TRUE(hasSaid("More stand in notes with leaders or in tables, and stay as they are: 2.")) << said();
-    type("TILEMODE 1\n-ATTEDIT\nN\nN\n\n\n1\n");
-    EXPECT_FALSE(hasSaid("More stand in notes"));
-}
-
 // Prices lie unseen where the names stand.
 TEST_F(Attributes, ArePickedWhereTheyAreSeenAlsoBetweenTheirLetters)
 {
@@ -105,20 +96,13 @@ TEST_F(Attributes, ArePickedWhereTheyAreSeenAlsoBetweenTheirLetters)
     EXPECT_EQ(texts(), "H2 1 ");
 }
 
-TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
+TEST_F(Attributes, OfAllSheetsAreListedAndThoseOfThisOneChanged)
 {
     type("-LAYOUT\nS\nLayout1\n-INSERT\nB\n1,1\n\n\n\nhall\n30\n-LAYOUT\nC\nLayout1\nSecond\n");
     ownHome.write("rows.txt", "ROOM C009000\n");
-    type("-ATTEDIT\nN\nN\n\nROOM\nhall\nYes\nhall\nlobby\n");
-    type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/all.csv\n");
-    EXPECT_EQ(ownHome.read("all.csv"), "'banana'\n'kitchen'\n'lobby'\n'lobby'\n");
-    type("U\nU\n-ATTEDIT\nN\nN\n\nROOM\n\nNo\nhall\nporch\n");
-    EXPECT_TRUE(hasSaid("Attributes found: 3.\nMore lie on other sheets: 1."));
-    type("-BLOCK\nFLAT\n0,0\nALL\n\n-INSERT\nFLAT\n0,0\n\n\n\n-ATTEDIT\nN\nN\n\nROOM\n\nNo\nporch\nhall\n");
-    EXPECT_TRUE(hasSaid("More stand within other blocks, and stay as they are: "));
-    type("U\nU\nU\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\nhall\nhall\nlobby\n");
     type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/rooms.csv\n");
-    EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
+    EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'lobby'\n'hall'\n");
     type("SAVEAS\n\n" + ownHome.folder + "/house.dwg\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n\n");
     EXPECT_EQ(ownHome.read("house.txt"), ownHome.read("rooms.csv")) << "Enter takes the drawing's name";
 }

@@ -482,10 +482,6 @@ TEST_F(Blocks, GoIntoFilesOfTheirOwn)
         type("-INSERT\n*" + folder + "/" + file + "\n0,0\n\n\n");
         EXPECT_EQ(drawn(), expected) << file;
     }
-    newDrawing(); // a machine begins at 0,0, whatever the base point of its file
-    type("CIRCLE 903,4 1\n-WBLOCK\n" + folder + "/drill.dxf\n\n\n900,0\nALL\n\nDXFIN\n" + folder +
-         "/drill.dxf\n");
-    EXPECT_EQ(drawn(), "circle 3,4 r1\n");
     newDrawing();
     type("LINE 4512300,5398700 4512330,5398720 \n-WBLOCK\n" + folder + "/far.dwg\n\n0,0\nALL\n\nOPEN\n" +
          folder + "/far.dwg\n");

@@ -120,6 +120,37 @@ TEST_F(CarriedObjects, KeepWhatBelongsToThem)
     }
 }
 
+TEST_F(CarriedObjects, LookAsTheNamesSayThatAreHereAlready)
+{
+    const std::string layer = "-LAYER M WALL\nC ";
+    type(layer + "1\n\n\n-LAYER M DOOR\n\nLINE 1,1 2,2 \n-LAYER S WALL\n\nLINE 0,0 9,9 \nCOPYCLIP ALL\n\n");
+    said();
+    type("PASTECLIP 0,0\n");
+    EXPECT_FALSE(hasSaid("Names that were here")) << "they are its own";
+    newDrawing();
+    type(layer + "3\n\n\nPASTECLIP 0,0\n");
+    EXPECT_TRUE(hasSaid("Names that were here already: 1 (WALL)\n"));
+    EXPECT_EQ(result("(cdr (assoc 62 (tblsearch \"LAYER\" \"WALL\")))"), "3");
+}
+
+// What a dimension measures, for one.
+TEST_F(CarriedObjects, KeepTheirLinksToWhatComesAlong)
+{
+    type("LINE 0,0 8,0 \n(setq l (entlast))\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (10 0 5 0) (13 0 0 0) (14 8 0 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 l)))\n"
+         "(setq all (ssget \"_X\"))\n");
+    for (const auto& [copied, links] : {std::pair("!all", "Yes"), {"!d", "No"}}) {
+        said();
+        type("COPYCLIP " + std::string(copied) + "\n\nNEW\n\nPASTECLIP 0,0\n");
+        EXPECT_EQ(hasSaid("as it didn't come along: 1"), *links == 'N') << copied;
+        type("LIST (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0) \n");
+        EXPECT_TRUE(hasSaid("Associative: " + std::string(links))) << copied;
+        close();
+    }
+}
+
 TEST_F(CarriedObjects, KeepTheNamesOfTheirGroups)
 {
     const std::string part = pathOf("part.dwg");
@@ -259,33 +290,6 @@ TEST_F(CarriedObjects, SeeLayersInTheirViewportsAsBefore)
         EXPECT_EQ(looksInViewport(), "pale hidden round") << way.name;
         while (documentCount() > 1)
             close();
-    }
-}
-
-TEST_F(CarriedObjects, SeeLayersOfReferencesThatComeLaterAsBefore)
-{
-    const std::string site = pathOf("site.dwg"), plan = pathOf("plan.dwg"), here = pathOf("here.dwg");
-    const std::string attach = "MODEL\n-XREF A " + site + "\n0,0 1 1 0\n";
-    type("-LAYER M PALE\n\nPOINT 1,1\n-LAYER M HIDDEN\n\nPOINT 2,2\nSAVEAS\n\n" + site + "\n");
-    newDrawing();
-    type(attach + "CTAB Layout1\nERASE ALL\n\nCIRCLE 5,4 2\nMVIEW O L\nMSPACE\nVPLAYER C 8 site|PALE\n\n" +
-         "F site|HIDDEN\n\n\nPSPACE\nSAVEAS\n\n" + plan + "\n");
-    for (const std::string& way :
-         {"-LAYOUT T\n" + plan + "\nLayout1\n", std::string("CTAB Layout1\nPASTEORIG\n")}) {
-        type("CTAB Layout1\nCOPYCLIP ALL\n\n");
-        newDrawing();
-        type(way + "SAVEAS\n\n" + here + "\n");
-        close();
-        type("OPEN\n" + here + "\n");
-        EXPECT_EQ(looksInViewport(L"site|"), "none");
-        type(attach);
-        EXPECT_EQ(looksInViewport(L"site|"), "pale hidden round") << way;
-        type("U\n");
-        EXPECT_EQ(looksInViewport(L"site|"), "none");
-        type(attach + "CTAB Layout1\nMSPACE\nVPLAYER T site|HIDDEN\nA\n\nPSPACE\n-XREF R site\n");
-        EXPECT_EQ(looksInViewport(L"site|"), "pale round") << "as the user wants it now";
-        close();
-        std::filesystem::remove(here);
     }
 }
 
@@ -474,20 +478,6 @@ TEST_F(CarriedObjects, GoWhereOneWorks)
     newDrawing();
     type("LINE 0,0 1,1 \nCTAB Layout1\nMSPACE\nDXFIN\n" + file + "\n");
     EXPECT_EQ(result("(cdr (assoc 410 (entget (entlast))))"), "\"Model\"");
-}
-
-TEST_F(CarriedObjects, LieFlatInFilesWhereThePlaneLiesOnThem)
-{
-    const std::string part = pathOf("part.dwg");
-    type("UCS X 90\nLINE 0,0 3,4 \n-WBLOCK\n" + part + "\n\n0,0 ALL\n\nUCS W\n-INSERT\n" + part +
-         "\nE Y 0,0 1 1 0\n");
-    EXPECT_EQ(result("(cdr (assoc 11 (entget (entlast))))"), "(3.0 4.0 0.0)");
-    type("UCS X 90\n-BLOCK\nB\n0,0 L \n-WBLOCK\n" + pathOf("block.dwg") + "\nB\n");
-    for (const char* const file : {"part.dwg", "block.dwg"}) {
-        type("OPEN\n" + pathOf(file) + "\n");
-        EXPECT_EQ(result("(getvar \"WORLDUCS\")"), "1")
-            << "what is drawn there lies in the same plane: " << file;
-    }
 }
 
 TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)

@@ -52,9 +52,7 @@ TEST_F(CarriedStyles, OfTablesAndNotesKeepTheirLetters)
     for (const bool isMerged : {false, true}) {
         newDrawing();
         type("-XREF\nA\n" + plan + "\n0,0 1 1 0\nBINDTYPE " + std::to_string(isMerged) + "\n");
-        said();
         type("-XREF\nB\nplan\n");
-        EXPECT_EQ(hasSaid("as where it comes from: text style Standard\n"), isMerged);
         EXPECT_EQ(widthsOfLetters(), isMerged ? "1.0 1.0 " : "0.3 0.3 ");
         close();
     }

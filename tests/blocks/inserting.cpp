@@ -327,26 +327,6 @@ TEST_F(Inserting, TellsWhenAWallBecomesLowerToo)
     EXPECT_FALSE(hasSaid("as in X: 0.5"));
 }
 
-TEST_F(Inserting, TellsWhichBlocksLookOtherwiseHere)
-{
-    const std::string file = ownHome.folder + "/symbols.dwg", exchanged = ownHome.folder + "/symbols.dxf";
-    type("CIRCLE 0,0 1\n-BLOCK K\n0,0 L \nLINE 0,0 1,0 \n-BLOCK SAME\n0,0 L \n-INSERT K\n0,0 1 1 0\n"
-         "-INSERT SAME\n0,0 1 1 0\n-LAYOUT S Layout1\n-INSERT K\n0,0 1 1 0\nMODEL\n");
-    type("DXFOUT\n" + exchanged + "\n16\nSAVEAS\n\n" + file + "\n");
-    newDrawing();
-    type("LINE 0,0 2,0 \n-BLOCK K\n0,0 L \nLINE 0,0 1,0 \n-BLOCK SAME\n0,0 L \n");
-    for (const std::string& coming :
-         {"-XREF A " + file + "\n0,0 1 1 0\nBINDTYPE 1\n-XREF B symbols\n",
-          "-LAYOUT T " + file + "\nLayout1\n", "DXFIN " + exchanged + "\n", "-INSERT ALL=" + file + "\n"}) {
-        said();
-        type(coming);
-        EXPECT_TRUE(hasSaid("comes from: K\n")) << coming;
-        cancel();
-    }
-    type("BINDTYPE 0\n");
-    close();
-}
-
 TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)
 {
     type("ATTDEF\nV\n\nT\nText\nab\n1,1\n1\n0\n");

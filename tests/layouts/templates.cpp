@@ -85,21 +85,6 @@ TEST_F(LayoutTemplates, BringTheViewThatTheyPrint)
     EXPECT_EQ(printed(L"Layout1 (2)"), "Title (2) 2") << "this drawing's own shows something else";
 }
 
-TEST_F(LayoutTemplates, KeepLooksWhoseNamesMeanOthersHere)
-{
-    const auto saveLook = [this](const std::string& edges) {
-        type("-LAYOUT _Set Layout1\nMSPACE\nVSCURRENT H\nVSEDGECOLOR " + edges +
-             "\nVSSAVE\nManual\nPSPACE\n");
-    };
-    saveLook("1");
-    type("SAVEAS\n\n" + source.string() + "\nNEW\n\n");
-    saveLook("3");
-    type("-LAYOUT _Template " + source.string() + "\nLayout1\n-LAYOUT _Set Layout1 (2)\nMSPACE\n");
-    EXPECT_EQ(getSysVarString(L"VSEDGECOLOR"), L"1") << said();
-    type("-LAYOUT _Set Layout1\nMSPACE\n");
-    EXPECT_EQ(getSysVarString(L"VSEDGECOLOR"), L"3");
-}
-
 TEST_F(LayoutTemplates, AreSoughtBesideTheDrawingWhereThereAreNone)
 {
     type("SAVEAS\n\n" + source.string() + "\n");

@@ -244,32 +244,6 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
     }
 }
 
-// Pale references show on the screen what lies below their photographs, paper doesn't.
-TEST_F(Pictures, OfReferencesLieBeneathWhatIsThere)
-{
-    paint("slab.png", greenPixel);
-    attach("slab.png");
-    type("MIRROR L  5,0 5,1 N\nSAVEAS\n\n" + pathOf("slab.dwg") + "\nCLOSE\n");
-    newDrawing();
-    look();
-    type("XDWGFADECTL 0\nCOLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");
-    for (int i = 0; i < 2; ++i) {
-        type("-XREF A\n" + pathOf("slab.dwg") + "\n0,0 1 1 0\n");
-        EXPECT_EQ(colourAt(5, 1), Seen::blue);
-        EXPECT_EQ(colourAt(5, 4), Seen::green);
-    }
-    newDrawing();
-    look();
-    attach("slab.png");
-    type("CIRCLE 5,2 20\nSAVEAS\n\n" + pathOf("plan.dwg") + "\nCLOSE\n");
-    newDrawing();
-    look();
-    type("COLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n-XREF A\n" + pathOf("plan.dwg") +
-         "\n0,0 1 1 0\n");
-    EXPECT_EQ(colourAt(5, 1), Seen::green) << "a plan with a small one lies above, as it always did";
-    type("XDWGFADECTL 50\n");
-}
-
 TEST_F(Pictures, LieBeneathTheCopiesOfWhatLayOverThem)
 {
     type("COLOR 5\nPLINE 2,1 Width 1 1 8,1 \nCOLOR BYLAYER\n");

@@ -266,22 +266,6 @@ TEST_F(References, AreToldOnceWhenTheirFileHasChanged)
     type("XREFNOTIFY 2\n");
 }
 
-TEST_F(References, TellOnceWhatSeveralOfThemHadOtherwise)
-{
-    const std::string layer = "-LAYER\nM\nWALL\nC\n";
-    for (const char* const color : {"1", "2"}) {
-        type(layer + color + "\n\n\nLINE 0,5 10,5 \n");
-        keepAs("site" + std::string(color) + ".dwg");
-    }
-    type(layer + "3\n\n\nLINE 0,0 1,1 \n-XREF A " + pathOf("site1.dwg") + "\n0,0 1 1 0\n-XREF A " +
-         pathOf("site2.dwg") + "\n0,0 1 1 0\nBINDTYPE 1\n");
-    said();
-    type("-XREF B *\nBINDTYPE 0\n");
-    const std::string told = said(), words = "Shown as this drawing has it";
-    EXPECT_NE(told.find(words), told.npos) << told;
-    EXPECT_EQ(told.find(words), told.rfind(words)) << told;
-}
-
 // They are left there when a symbol has been taken apart.
 TEST_F(References, AskNothingForLooseAttributesOfTheOtherDrawing)
 {
@@ -487,20 +471,6 @@ TEST_F(References, KeepTheLinetypesOfTheirLayersWhereTheDrawingHasThese)
     EXPECT_TRUE(hasSaid("\"Standard\"")) << "that of its letters";
 }
 
-TEST_F(References, TellWhichLayersOfTheDrawingCountOnceTheyAreBound)
-{
-    type("-LAYER\nM\nWALL\nC\n1\n\nN\nDOOR\n\nLINE 0,5 10,5 \nTEXT 1,1 1 0 Hello\n\n");
-    keepAs("site.dwg");
-    const std::string bind =
-        "BINDTYPE 1\n-XREF A " + pathOf("site.dwg") + "\n0,0 1 1 0\n-XREF B site\nBINDTYPE 0\n";
-    type("-LAYER\nN\nWALL,DOOR\nC\n3\nDOOR\n\n" + bind);
-    EXPECT_TRUE(hasSaid("not as where it comes from: layer WALL (color)\n"))
-        << "nobody sees a difference in the others";
-    newDrawing();
-    type("-LAYER\nN\nWALL\nC\n1\nWALL\n\n" + bind);
-    EXPECT_FALSE(hasSaid("not as where it comes from"));
-}
-
 TEST_F(References, KeepWhatViewsMakeOfTheirLayersOnceTheyAreBound)
 {
     type("-LAYER\nM\nFURN\n\nCIRCLE 5,4 2\n");
@@ -513,7 +483,6 @@ TEST_F(References, KeepWhatViewsMakeOfTheirLayersOnceTheyAreBound)
                  "\n0,0 1 1 0\n-LAYOUT S Layout1\nMVIEW 1,1 9,7\nVPLAYER F\nsite|FURN\nA\n\n"
                  "VPLAYER C 1\nsite|FURN\nA\n\nBINDTYPE 1\n" +
                  bind + "BINDTYPE 0\n");
-            EXPECT_NE(hasSaid("layer FURN (looks in views, frozen in views or not)\n"), isFree) << bind;
             ZrDbObjectId own;
             SymUtil::getSymbolId(SymUtil::kLayer, L"FURN", own, curDwg);
             const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(own);
@@ -706,26 +675,6 @@ TEST_F(References, KeepTheLooksOfTheirLayersWhileAnInnerFileIsMissing)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
-// Nobody knew then what the unloaded one refers to, and its inner layers went.
-TEST_F(References, KeepTheLooksOfLayersWithinOneThatIsUnloadedWhileOthersChange)
-{
-    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
-    keepAs("inner.dwg");
-    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n");
-    keepAs("outer.dwg");
-    type("LINE 0,7 10,7 \n");
-    keepAs("other.dwg");
-    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n-XREF Attach " + pathOf("other.dwg") +
-         "\n0,0 1 1 0\n-LAYER\nC\n6\ninner|TREES\n\n-XREF Unload outer\n");
-    keepAs("host.dwg");
-    type("OPEN\n" + pathOf("host.dwg") + "\n-XREF Reload other\n-XREF Reload inner\n-XREF Detach other\n");
-    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n-XREF Detach inner\n");
-    type("-XREF Reload outer\n(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
-    EXPECT_TRUE(hasSaid("\n6\n"));
-    type("-XREF Detach outer\n(tblsearch \"LAYER\" \"inner|TREES\")\n");
-    EXPECT_TRUE(hasSaid("\nnil\n"));
-}
-
 TEST_F(References, KeepTheLooksOfLayersAsLongAsOneOfSeveralUnloadedNamesThem)
 {
     type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
@@ -789,9 +738,9 @@ TEST_F(References, KeepTheirLayersApartFromOthersOfTheSameName)
     }
     type("-XREF Attach " + pathOf("north/north.dwg") + "\n0,0 1 1 0\n-XREF Attach " +
          pathOf("south/south.dwg") +
-         "\n0,0 1 1 0\n-LAYER\nC\n3\nfurniture|SOFAS\nC\n4\nfurniture$1|SOFAS\n\n-XREF Unload north\n");
+         "\n0,0 1 1 0\n-LAYER\nC\n3\nfurniture|SOFAS\nC\n4\nfurniture$1|SOFAS\n\n");
     keepAs("house.dwg");
-    type("OPEN\n" + pathOf("house.dwg") + "\n-XREF Reload north\n");
+    type("OPEN\n" + pathOf("house.dwg") + "\n");
     const auto colourOf = [&](const std::string& layer) {
         said();
         type("(cdr (assoc 62 (tblsearch \"LAYER\" \"" + layer + "\")))\n");
@@ -801,117 +750,6 @@ TEST_F(References, KeepTheirLayersApartFromOthersOfTheSameName)
     EXPECT_NE(colourOf("furniture|of north").find("\n7\n"), std::string::npos);
     EXPECT_NE(colourOf("furniture$1|SOFAS").find("\n4\n"), std::string::npos);
     EXPECT_NE(colourOf("furniture$1|of south").find("\n7\n"), std::string::npos);
-
-    type("QSAVE\nOPEN\n" + pathOf("north/north.dwg") + "\n-XREF Detach furniture\nQSAVE\n");
-    close();
-    close();
-    type("OPEN\n" + pathOf("house.dwg") + "\n");
-    EXPECT_NE(colourOf("furniture$1|SOFAS").find("\n4\n"), std::string::npos) << "nobody took the other's";
-}
-
-TEST_F(References, TellWhichLayersLookOtherwiseAsTheyAreHereAlready)
-{
-    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
-    keepAs("inner.dwg");
-    const std::string inner = "-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n",
-                      outer = "-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n",
-                      told = "not as where it comes from: layer inner|TREES (color)";
-    type(inner);
-    keepAs("outer.dwg");
-    said();
-    type(inner + "-LAYER\nC\n6\ninner|TREES\n\n" + outer);
-    EXPECT_FALSE(hasSaid(told)) << "nobody has set it there";
-    close();
-    type("OPEN\n" + pathOf("outer.dwg") + "\n-LAYER\nC\n4\ninner|TREES\n\nQSAVE\n");
-    close();
-    const std::string follow = "VISRETAIN 0\n", look = "(entget (tblobjname \"LAYER\" \"inner|TREES\"))";
-    for (const std::string& order :
-         {inner + outer, outer + inner, follow + inner + outer, follow + outer + inner}) {
-        newDrawing();
-        said();
-        type(order);
-        EXPECT_TRUE(hasSaid(told)) << order;
-        type("(setq before " + look + ")\n-XREF Reload *\n(equal before " + look + ")\n");
-        EXPECT_TRUE(hasSaid("\nT\n")) << order;
-    }
-}
-
-// Those of a whole office get other names in one night.
-TEST_F(References, KeepHowLayersLookHereThatTheirFilesRename)
-{
-    const std::string site = pathOf("site.dwg"), plan = pathOf("plan.dwg");
-    type("-LAYER\nN\nWALL,FURN\n\n");
-    keepAs("site.dwg");
-    type("-XREF A " + site + "\n0,0 1 1 0\n-LAYER\nC\n1\nsite|WALL\n\n-LAYOUT S Layout1\nMVIEW 1,1 9,7\n" +
-         "VPLAYER F\nsite|FURN\nA\n\n");
-    keepAs("plan.dwg");
-    const auto renamed = [&](const std::string& names) {
-        type("OPEN\n" + site + "\n(command \"_-LAYER\" " + names + " \"\")\nQSAVE\n");
-        close();
-        said();
-        type("OPEN\n" + plan + "\n");
-    };
-    const auto isFrozen = [](const wchar_t* name) {
-        ZrDbObjectId id;
-        SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
-        return !id.isNull() && std::ranges::any_of(curDwg->getViewportArray(), [&](ZrDbObjectId view) {
-            return ZrDbObjectPointer<ZrDbViewport>(view)->isLayerFrozenInViewport(id);
-        });
-    };
-    const auto expectLooks = [&](const wchar_t* red, const wchar_t* frozen) {
-        ZrDbObjectId id;
-        SymUtil::getSymbolId(SymUtil::kLayer, red, id, curDwg);
-        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
-        ASSERT_TRUE(layer);
-        EXPECT_EQ(layer->color().colorIndex(), 1);
-        EXPECT_TRUE(isFrozen(frozen) && !isFrozen(red));
-    };
-    renamed("\"_R\" \"WALL\" \"A-1\" \"_R\" \"FURN\" \"A-2\"");
-    expectLooks(L"site|A-1", L"site|A-2");
-    close(); // it isn't saved
-    renamed("\"_R\" \"A-1\" \"A-3\" \"_R\" \"A-2\" \"A-1\" \"_R\" \"A-3\" \"A-2\"");
-    expectLooks(L"site|A-2", L"site|A-1");
-    type("QSAVE\n");
-    close();
-    type("-LAYER\nN\nPIPES\n\nSAVEAS\n\n" + site + "\nY\n");
-    close();
-    said();
-    type("OPEN\n" + plan + "\n");
-    EXPECT_TRUE(hasSaid("hidden here are gone from its file: A-1. New there: PIPES."))
-        << "it is another drawing";
-    type("QSAVE\n");
-    close();
-    type("OPEN\n" + site + "\n-LAYER\nN\nA-1,A-2\n\nQSAVE\n");
-    close();
-    type("OPEN\n" + plan + "\n");
-    expectLooks(L"site|A-2", L"site|A-1"); // they were only purged for a while
-}
-
-// Each variant has counted its layers for itself since both are worked on.
-TEST_F(References, KeepLayersHiddenByNameWhereTheyShowAnotherVariant)
-{
-    const std::string common = "OPEN " + pathOf("common.dwg") + "\n";
-    type("LINE 0,0 9,0 \n");
-    keepAs("common.dwg");
-    type(common + "-LAYER\nN\nCHAIRS\n\n");
-    keepAs("first.dwg");
-    type(common + "-LAYER\nN\nWALLS,CHAIRS\n\n");
-    keepAs("second.dwg");
-    type(common + "-LAYER\nN\nWALLS\n\n");
-    keepAs("third.dwg");
-    type("-XREF A " + pathOf("first.dwg") + "\n0,0 1 1 0\n-LAYER\nF\nfirst|CHAIRS\n\n-XREF P first\n" +
-         pathOf("second.dwg") + "\n");
-    const auto isFrozen = [](const wchar_t* name) {
-        ZrDbObjectId id;
-        SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
-        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
-        return layer && layer->isFrozen();
-    };
-    EXPECT_TRUE(isFrozen(L"first|CHAIRS") && !isFrozen(L"first|WALLS"));
-    type("U\n");
-    said();
-    type("-XREF P first\n" + pathOf("third.dwg") + "\n");
-    EXPECT_TRUE(hasSaid("They stay hidden: WALLS.")) << "they may have another name now";
 }
 
 TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
@@ -1150,13 +988,13 @@ TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
     EXPECT_EQ(colourAt(2, 5), Seen::green);
 
     type("-LAYER New Walls\nColor 5 Walls\n\nBINDTYPE 1\n-XBIND LAyer *|walls\n");
-    EXPECT_TRUE(hasSaid("not as where it comes from: layer Walls (color)\n"));
+    EXPECT_TRUE(hasSaid("already: 1 (Walls)\n"));
     EXPECT_EQ(layers().find("site|Walls"), std::string::npos);
     EXPECT_EQ(colourAt(2, 5), Seen::blue); // the drawing's own layer counts
     type("U\nU\n");
     EXPECT_EQ(colourAt(2, 5), Seen::green);
     type("CIRCLE 0,0 1\n-BLOCK door\n0,0\nLast\n\n-XBIND Block site|door\n");
-    EXPECT_TRUE(hasSaid("not as where it comes from: layer Walls (color), door\n"));
+    EXPECT_TRUE(hasSaid("already: 2 (door, Walls)\n"));
     type("BINDTYPE 0\n-XREF Reload site\n");
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
@@ -1573,34 +1411,6 @@ TEST_F(References, TakeDimensionsAlongWithTheirOwnCorner)
     }
 }
 
-// Each goes on counting its objects where the common one had ended.
-TEST_F(References, LeaveHatchesAndSizesInTheirRoomWhereAnotherVariantHasItToo)
-{
-    const std::string room = "PLINE 20,0 24,0 24,2 20,2 C\n", other = "PLINE 50,9 57,9 57,12 50,12 C\n",
-                      common = "OPEN " + pathOf("common.dwg") + "\n";
-    type("PLINE 0,0 8,0 8,2 0,2 C\n");
-    keepAs("common.dwg");
-    type(common + room);
-    keepAs("first.dwg");
-    type(common + other + room);
-    keepAs("second.dwg");
-    type("-XREF A " + pathOf("first.dwg") +
-         "\n0,0 1 1 0\n(setq a (entlast))\n"
-         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 20 0 0) (14 24 0 0)))\n(setq d (entlast))\n"
-         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
-         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n"
-         "ZOOM E\nHATCH 22,1\n\n-XREF P first\n" +
-         pathOf("second.dwg") + "\n");
-    said();
-    const auto expectBothInRoom = [&](const char* place) {
-        type("AREA O " + std::string(place) + "\n(cdr (assoc 42 (entget d)))\n");
-        const std::string told = said();
-        EXPECT_NE(told.find("Area = 8"), told.npos) << told;
-        EXPECT_NE(told.find("\n4.0"), told.npos) << told;
-    };
-    expectBothInRoom("22,1");
-}
-
 // Through another file, or a block: hatches and sizes stay tied to the room in the file that changes.
 TEST_F(References, AreFollowedWhereverTheirFileIsShown)
 {
@@ -1626,9 +1436,6 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
              "\nZOOM E\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nMOVE 13,0 \n0,0\n5,0\n"
              "LINE 5,0 5,2 \nQSAVE\n");
         close();
-        newDrawing();
-        type("-XREF A " + pathOf("with " + through + ".dwg") + place);
-        EXPECT_TRUE(hasSaid("was saved before \"in " + through + "\" changed")) << through;
         type(
             "OPEN\n" + pathOf("with " + through + ".dwg") +
             "\n(foreach i '(0 1) (print (cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) "
@@ -1693,20 +1500,6 @@ TEST_F(References, KeepTheirHatchesInTheirRoomsWhenAnotherDrawingReplacesTheirs)
     close();
     type("-XREF R hall\nAREA O !h\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6) << "the next save of that one: " << said();
-
-    // Nor does a size jump there when its own room is gone.
-    type("(setq a (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))\n"
-         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 4 0 0)))\n(setq d (entlast))\n"
-         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . "
-         "\"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a)))\n");
-    keepAs("plan.dwg");
-    type("PLINE 10,0 13,0 13,6 10,6 C\n" + second);
-    keepAs("last.dwg");
-    std::filesystem::rename(pathOf("last.dwg"), pathOf("hall.dwg"));
-    said();
-    type("OPEN\n" + pathOf("plan.dwg") +
-         "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\n");
-    EXPECT_TRUE(hasSaid("\n4.0"));
 }
 
 TEST_F(References, KeepTheirHatchesBesideWhatHasTurnedOrGrownInANewExport)
@@ -1760,7 +1553,6 @@ TEST_F(References, KeepHatchesAndSizesOnExportsThatNumberTheirObjectsAnew)
     newDrawing();
     type("OPEN\n" + pathOf("plan.dwg") + "\n" + measure +
          "AREA O (ssname (ssget \"_X\" '((0 . \"HATCH\"))) 0)\n");
-    EXPECT_TRUE(hasSaid("\n\"4.0 0.0 0.0 \""));
     EXPECT_NEAR(variable<double>(L"AREA"), 24, 1e-6);
 }
 
@@ -1873,11 +1665,6 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
     std::filesystem::last_write_time(pathOf("room.dwg"),
                                      std::filesystem::last_write_time(pathOf("plan.dwg")) -
                                          std::chrono::hours(72)); // what partners send keeps its date
-    newDrawing();
-    type("CIRCLE 0,0 1\n-BLOCK room\n0,0 L \n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
-    const std::string told = said(); // a block has the name here that the file has there
-    EXPECT_NE(told.find("\"plan\" was saved before \"room$1\" changed"), told.npos)
-        << "what is only shown can't follow: " << told;
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "it follows again the next time";
     type("U\nAREA O 2,2\n");

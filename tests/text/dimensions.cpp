@@ -186,8 +186,7 @@ TEST_F(Dimensions, LookAsTheStyleForTheirKindSaysWhereverTheyGo)
         said();
         type(way.comes);
         const std::string told = said();
-        EXPECT_EQ(told.find("not as where it comes from: dimension style SHOP") != told.npos, way.hasStyle)
-            << told;
+        EXPECT_EQ(told.find("already: 1 (SHOP)") != told.npos, way.hasStyle) << told;
         EXPECT_EQ(textOf(0), way.hasStyle ? usual : ofKind) << way.comes;
     }
 }

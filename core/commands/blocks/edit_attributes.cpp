@@ -6,7 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/attribute_dialogs.h"
 #include "blocks/message_names.h"
@@ -16,16 +15,11 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbFullSubentPath.h"
-#include "database/ZrDbLayoutManager.h"
-#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
-#include "database/ZrDbTable.h"
-#include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "properties/layer_names.h"
@@ -109,7 +103,7 @@ public:
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference)
-            return lookIntoOthers(id);
+            return;
         const ZrDbAttribute* const clicked = click ? attributeAt(*reference, *click) : nullptr;
         for (const ZrDbAttribute* const attribute : meantIn(*reference))
             if (!clicked || attribute == clicked)
@@ -119,7 +113,6 @@ public:
 
     std::vector<Place> found;
     int locked = 0;
-    int inOthers = 0; // numbers in the circles of notes and tables, which belong to these
 
 private:
     std::vector<const ZrDbAttribute*> meantIn(const ZrDbBlockReference& reference) const
@@ -132,20 +125,6 @@ private:
                     wcmatch(attribute->plainText(), m_value, false))
                     meant.push_back(attribute);
         return meant;
-    }
-
-    void lookIntoOthers(ZrDbObjectId id)
-    {
-        const auto lookInto = [this](const std::unique_ptr<ZrDbBlockReference>& symbol) {
-            inOthers += symbol ? static_cast<int>(meantIn(*symbol).size()) : 0;
-        };
-        if (const ZrDbObjectPointer<ZrDbMLeader> note(id); note)
-            lookInto(note->blockReference());
-        const ZrDbObjectPointer<ZrDbTable> table(id);
-        for (ZrCell cell{0, 0}; table && cell.row < table->numRows(); ++cell.row)
-            for (cell.column = 0; cell.column < table->numColumns(); ++cell.column)
-                for (int i = 0; i < table->numContents(cell); ++i)
-                    lookInto(table->symbolIn(cell, i));
     }
 
     // "Really?" and "Smith, Ann" are patterns only where no text says just that.
@@ -186,41 +165,10 @@ void searchDrawing(AttributeSearch& search)
     }
 }
 
-AttributeSearch onOtherSheets(AttributeSearch search)
-{
-    search.found.clear();
-    search.inOthers = 0;
-    for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg)) {
-        ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(sheet); sheet != curDwg->paperSpaceId() && walk.currentStub(); walk.nextStub())
-            search.lookInto(walk.currentStub());
-    }
-    return search;
-}
-
-// Of a skid that was made a block. Parts lists name them, too.
-int countInOtherBlocks(AttributeSearch search)
-{
-    search.found.clear();
-    SymUtil::Iterator each(SymUtil::kBlock, curDwg, SymUtil::Iterator::kPattern, L"*");
-    for (; !each.done(); each.step()) {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
-        ZrDbObjectIdArray shown;
-        if (!block || block->isLayout() || block->isFromExternalReference() ||
-            block->getBlockReferenceIds(shown) != Zorv::eOk || shown.isEmpty())
-            continue;
-        ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(block->objectId()); walk.currentStub(); walk.nextStub())
-            search.lookInto(walk.currentStub());
-    }
-    return static_cast<int>(search.found.size());
-}
-
 bool findsAny(AttributeSearch search)
 {
     searchDrawing(search);
-    return !search.found.empty() || search.locked > 0 || !onOtherSheets(search).found.empty() ||
-           countInOtherBlocks(search) > 0;
+    return !search.found.empty() || search.locked > 0;
 }
 
 // ---- What happens to them
@@ -491,7 +439,7 @@ private:
             return;
         double height = now(&ZrDbText::height);
         if (askDistance({Message::AskNewHeight, height}, height,
-                        {.notZero = true, .notNegative = true, .from = lastPoint()})
+                        {.notZero = true, .notNegative = true, .from = lastPoint(), .isSize = true})
                 .isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.setHeight(height);
@@ -544,24 +492,6 @@ private:
     const Place m_place;
 };
 
-// The title blocks of all sheets name the same project. Scripts have no answer to that. False: cancelled.
-bool offerOtherSheets(AttributeSearch& search)
-{
-    const AttributeSearch sheets = onOtherSheets(search);
-    const std::vector<Place>& others = sheets.found;
-    const auto count = static_cast<int>(others.size());
-    search.inOthers += sheets.inOthers;
-    if (count > 0 && (activity().isAutomatic() || scriptHost()))
-        sayLoss(Message::OtherSheetsAreLeftOut, count);
-    else if (count > 0) {
-        const Answer answer = askYesNo({Message::AskOtherSheets, count}, false);
-        if (answer.is(L"Yes"))
-            search.found.insert(search.found.end(), others.begin(), others.end());
-        return !answer.isCancelled();
-    }
-    return true;
-}
-
 void reportFound(std::size_t count, int locked)
 {
     const auto found = static_cast<int>(count);
@@ -586,12 +516,6 @@ void cchATTEDIT()
     if (cancel())
         return;
     reportFound(search.found.size(), search.locked);
-    if (const int more = isSelected ? 0 : countInOtherBlocks(search); more > 0)
-        sayLoss(Message::MoreInOtherBlocks, more);
-    if (!isSelected && !offerOtherSheets(search))
-        return;
-    if (search.inOthers > 0)
-        sayLoss(Message::MoreInOtherSymbols, search.inOthers);
     if (search.found.empty())
         return;
     if (isOneByOne)

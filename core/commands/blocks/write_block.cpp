@@ -144,12 +144,6 @@ Drawing withPictureOf(ZrDbObjectId block, Drawing made)
     return withPicture(std::move(made), [=](int size) { return pictureOfBlock(block, size, size); });
 }
 
-// Who has laid his plane on a slanting part wants it flat in its file. Turned plans keep their places.
-bool isPlaneTilted()
-{
-    return !csps->zAxis().isParallelTo(ZrGeVector3d::kZAxis);
-}
-
 // Whoever opens the part draws in its plane, and not where the user has worked in the whole drawing.
 void useWorldUcs(ZrDbDatabase& part)
 {
@@ -161,46 +155,14 @@ void useWorldUcs(ZrDbDatabase& part)
     header.setUcsydir({0, 1, 0});
 }
 
-Zorv::ErrorStatus transform(ZrDbDatabase& part, const ZrGeMatrix3d& change)
-{
-    useWorldUcs(part);
-    for (const ZrDbObjectId id : zr::entitiesOf(part.modelSpaceId()))
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
-            if (const Zorv::ErrorStatus status = entity->transformBy(change); status != Zorv::eOk)
-                return status;
-    return part.setInsbase(change * part.insbase());
-}
-
-Zorv::ErrorStatus layFlat(ZrDbDatabase& part)
-{
-    aprint(rcCoreMsg(Message::PartLiesFlat));
-    return transform(part, csps->toWorld().inverse());
-}
-
-// Other programs and machines take no notice of a file's base point, but of its origin.
-Zorv::ErrorStatus putBaseAtOrigin(ZrDbDatabase& part)
-{
-    if (!csps->xAxis().isCodirectionalTo(ZrGeVector3d::kXAxis) && !isPlaneTilted())
-        sayLoss(Message::AxesAreOfWorld);
-    if (part.insbase().isEqualTo(ZrGePoint3d::kOrigin))
-        return Zorv::eOk;
-    aprint(rcCoreMsg(Message::BaseIsOrigin));
-    return transform(part, ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - part.insbase()));
-}
-
-Drawing takeObjects(BlockSource& source, const ZrString& file)
+Drawing takeObjects(BlockSource& source)
 {
     if (!source.ask())
         return nullptr;
     tellHiddenParts(source.objects());
     const LongChange all; // fields and links of the originals may follow
     ZrDbDatabase* made = nullptr;
-    auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
-    if (status == Zorv::eOk && isPlaneTilted())
-        status = layFlat(*made);
-    CZrUiPathname path;
-    if (status == Zorv::eOk && path.Parse(file) == 0 && path.VerifyExtension(L"dxf"))
-        status = putBaseAtOrigin(*made);
+    const auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));
     return withPicture(whole(Drawing(made), status),
                        [&](int size) { return pictureOfObjects(source.objects(), size, size); });
 }
@@ -304,7 +266,7 @@ Drawing askContents(BlockSource& source, const ZrString& file, Contents& content
                    : name == L"*"           ? Contents::All
                                             : Contents::Block;
         if (contents == Contents::Objects)
-            return takeObjects(source, file);
+            return takeObjects(source);
         if (name == L"*")
             return takeAll();
         if (Drawing block =
@@ -339,10 +301,9 @@ bool replaceByFile(const BlockSource& source, const CZrUiPathname& file)
 {
     const ZrDbOpensOwnFiles unasked(curDwg);
     BlockZCXService* const module = ZrBlockZcx::getBlockZCXService();
-    return module            ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
-                                                  source.objects()[0]) == Zorv::eOk
-           : isPlaneTilted() ? source.replaceBy(blockOf(file))
-                             : source.replaceByDrawing(blockOf(file));
+    return module ? module->insertFile(file.GetFullPath(), inWorld(source.base()), curDwg,
+                                       source.objects()[0]) == Zorv::eOk
+                  : source.replaceByDrawing(blockOf(file));
 }
 } // namespace
 
@@ -432,8 +393,6 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         tellIfHardlyRead(*curDwg);
     else if (isProtected)
         say(Message::PartIsProtected);
-    if (const int texts = zr::fieldsLeftBehind(*drawing))
-        sayLoss(Message::FieldsAreTextsInFile, texts);
     logWrittenBlock(*drawing, path.GetFullPath());
     if (contents == Contents::Objects)
         source.applyMode([&] { return replaceByFile(source, path); });

@@ -9,6 +9,7 @@
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/drawing_files.h"
 #include "database/local_points.h"
@@ -40,8 +41,8 @@ ZrString newObjectFile()
 
 namespace
 {
-// What the document has packed last, while it told no unit.
-struct PackedWithoutUnit {
+// What the document has packed last.
+struct Packed {
     ZrString file;
 };
 } // namespace
@@ -58,7 +59,7 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
     const zr::PrivateFiles whileWritten;
     if (SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return {};
-    GetDocGlobals()->part<PackedWithoutUnit>().file = curDwg->insunits() ? ZrString() : file;
+    GetDocGlobals()->part<Packed>().file = file;
     return CarriedObjects{file,          getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(),
                           base,          unitOfSheet(),
                           csps->xAxis(), csps->yAxis()};
@@ -83,13 +84,16 @@ static std::optional<double> fromSheetToSheet(int from)
     return fromDrawing / toDrawing;
 }
 
+static bool comesFromHere(const CarriedObjects& objects)
+{
+    return GetDocGlobals()->part<Packed>().file == objects.file;
+}
+
 // What comes back to the drawing that it was taken from is as large as before, also if that tells no unit:
 // INSUNITSDEFSOURCE is for what others have drawn.
 static std::optional<double> unitFactorFor(const CarriedObjects& objects)
 {
-    const bool comesBack =
-        !curDwg->insunits() && GetDocGlobals()->part<PackedWithoutUnit>().file == objects.file;
-    return comesBack ? 1 : fromSheetToSheet(objects.sheetUnit);
+    return !curDwg->insunits() && comesFromHere(objects) ? 1 : fromSheetToSheet(objects.sheetUnit);
 }
 
 static ZrGeMatrix3d axesToWorld(const ZrGeVector3d& x, const ZrGeVector3d& y)
@@ -174,6 +178,8 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
                               [] { zredSetInsertPasteSourceFilePath(L""); });
     const bool isBlockNew = blockOf(objects).isNull(); // else references that were pasted before show it
     const ZrDbStub* const newestBefore = zrdbSpaceOf(workedSpaceId())->last(true);
+    const zr::ToldTogether told(comesFromHere(objects) ? zr::ToldTogether::Names::OfThisDrawing
+                                                       : zr::ToldTogether::Names::OfOthers);
     bool isPasted = !insrt(kDragInsertCommand, drop.name, &drop).isNull();
     setSysVarString(L"INSNAME", lastInserted); // the user's next INSERT offers what he inserted himself
     if (isPasted)

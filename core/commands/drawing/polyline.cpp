@@ -118,9 +118,12 @@ private:
 
     bool askWidth(unsigned question, double& width) const
     {
-        return askDistance(
-                   question, width,
-                   {.byDefault = width, .notNegative = true, .from = m_path.last(), .showsSize = false})
+        return askDistance(question, width,
+                           {.byDefault = width,
+                            .notNegative = true,
+                            .from = m_path.last(),
+                            .showsSize = false,
+                            .isSize = true})
             .isGiven();
     }
 

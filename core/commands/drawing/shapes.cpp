@@ -116,9 +116,13 @@ void drawShape()
         return made;
     };
     if (askPoint(Message::AskShapePlace, position, {.preview = shape}).isGiven() &&
-        askDistance(
-            Message::AskShapeHeight, size,
-            {.byDefault = size, .notZero = true, .notNegative = true, .from = position, .preview = shape})
+        askDistance(Message::AskShapeHeight, size,
+                    {.byDefault = size,
+                     .notZero = true,
+                     .notNegative = true,
+                     .from = position,
+                     .preview = shape,
+                     .isSize = true})
             .isGiven() &&
         askAngle(Message::AskShapeRotation, rotation,
                  {.kind = AngleKind::Direction,

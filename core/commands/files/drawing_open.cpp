@@ -111,10 +111,8 @@ static void tidyUp(ZrApDocImpDocument& document)
 // What follows them does so each time until somebody saves the drawing.
 static void followChangedFiles(ZrApDocImpDocument& document)
 {
-    if (ZrDbDatabase* const drawing = document.database()) {
+    if (ZrDbDatabase* const drawing = document.database())
         followNewerFiles(*drawing, *document.documentUndoController());
-        tellOutdatedFiles(*drawing);
-    }
 }
 
 ZrDwgInitType ZrDwgOpen::openDwgFile(const wchar_t* fileName, const wchar_t* initialView, bool fallBackToNew,

@@ -307,7 +307,7 @@ void takeFromTemplate()
     if (!source)
         return;
     const std::vector<ZrString> chosen = askTheirLayouts(*source, path);
-    const zr::ToldTogether told(zr::ToldTogether::From::OneDrawing);
+    const zr::ToldTogether told;
     for (const ZrString& name : chosen) {
         const ZrString free = freeNameFor(name);
         if (takeLayout(*source, name, free) != Zorv::eOk) {

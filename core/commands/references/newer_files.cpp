@@ -5,18 +5,14 @@
 #include <set>
 #include <utility>
 
-#include "application/say.h"
 #include "database/base/changes.h"
-#include "database/blocks/block_contents.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbObjectReactor.h"
-#include "database/ZrDbXrefGraph.h"
 #include "notices/following.h"
-#include "references/message_names.h"
 #include "references/watch_data.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -77,56 +73,6 @@ void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
             newer.insert(stub);
     }
     letFollowersFollow(zrdbReferencesShowing(std::move(newer)), history);
-}
-
-// The one drawing may call the other otherwise than the host does.
-static ZrDbStub* blockThatShows(const ZrDbDatabase& drawing, const ZrDbXrefGraphNode& shown)
-{
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
-        if (ZrDbStub* const each = blocks->idAt(i); ZrDbObjectId(each->actual()) == shown.btrId)
-            return each;
-    return nullptr;
-}
-
-// Hatches round it, say.
-static bool isFollowed(const ZrDbStub* block)
-{
-    return std::ranges::any_of(zr::referencesTo({block}, false), [](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbObject> reference(id);
-        return reference && !reference->reactors().isEmpty();
-    });
-}
-
-static const ZrDbXrefGraphNode* newerWithin(const ZrDbXrefGraphNode& shown, const ZrDbDate& saved)
-{
-    for (const ZrDbXrefGraphNode* const inner : shown.outgoing) {
-        if (inner->isLoaded() && hasChangedSince(*inner->database, saved))
-            return inner;
-        if (const ZrDbXrefGraphNode* const deeper = newerWithin(*inner, saved))
-            return deeper;
-    }
-    return nullptr;
-}
-
-void tellOutdatedFiles(ZrDbDatabase& drawing)
-{
-    ZrDbXrefGraph graph;
-    getXrefGraphForDb(&drawing, graph);
-    for (std::size_t i = 1; i < graph.numNodes(); ++i) {
-        const ZrDbXrefGraphNode& file = *graph.xrefNode(i);
-        const std::optional<ZrDbDate> saved = file.isLoaded() ? changeOfShown(*file.database) : std::nullopt;
-        for (const ZrDbXrefGraphNode* const shown : file.outgoing) {
-            ZrDbStub* const block =
-                saved && shown->isLoaded() ? blockThatShows(*file.database, *shown) : nullptr;
-            const ZrDbXrefGraphNode* const newer = !block ? nullptr
-                                                   : isNewer(*shown->database, block, *saved)
-                                                       ? shown
-                                                       : newerWithin(*shown, *saved);
-            if (newer && isFollowed(block))
-                sayLoss(Message::FileIsOutdated, file.name, newer->name);
-        }
-    }
 }
 
 namespace

@@ -8,9 +8,6 @@ class ZrDocUndoController;
 // Hatches and dimensions follow what files show that are newer than the drawing.
 void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history);
 
-// Those of files that are only shown can't: they follow once these are opened and saved.
-void tellOutdatedFiles(ZrDbDatabase& drawing);
-
 // Undo doesn't bring back what a reference has shown before it was loaded again: hatches and dimensions round
 // it that undo has changed follow it once more.
 void followAfterUndo(ZrDbObjectId reloaded);

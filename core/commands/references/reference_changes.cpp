@@ -130,8 +130,6 @@ Status changeAll(ReferenceChange change, const ZrDbObjectIdArray& blocks, ZrDbDa
         if (status == Zorv::eOk)
             tellItem(change, Activity::HasChanged, host, id);
     }
-    if (change == ReferenceChange::Reload)
-        tellOutdatedFiles(*host);
     tellItem(change, status == Zorv::eOk ? Activity::Ended : Activity::Failed, host);
     if (status != Zorv::eOk)
         tellItem(change, Activity::Aborted, host);

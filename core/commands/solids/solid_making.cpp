@@ -146,7 +146,8 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
                                     .span = question.span,
                                     .way = &way,
                                     .lies = question.lies,
-                                    .leavesPlane = question.leavesPlane};
+                                    .leavesPlane = question.leavesPlane,
+                                    .isSize = question.isSize};
         const Answer answer = question.hasDirection ? askDirectedLength(text, value, direction, wishes)
                                                     : askDistance(text, value, wishes);
         if (answer.isGiven()) {

@@ -72,7 +72,8 @@ Answer askFitTolerance(const ZrGePoint3d& from, double& tolerance,
                                       {.notNegative = true,
                                        .from = LocalPoint::fromWorld(from),
                                        .preview = [&] { return show(given); },
-                                       .showsSize = false});
+                                       .showsSize = false,
+                                       .isSize = true});
     if (answer.isGiven())
         tolerance = given;
     return answer;

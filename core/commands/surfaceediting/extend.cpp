@@ -61,9 +61,13 @@ bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges, ZrStri
     };
     const bool mayFollow = surfacesFollow();
     for (;;) {
-        const Answer answer = askDistance(
-            mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension, how.length,
-            {.notZero = true, .notNegative = true, .from = LocalPoint::fromWorld(middle), .preview = shown});
+        const Answer answer =
+            askDistance(mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension, how.length,
+                        {.notZero = true,
+                         .notNegative = true,
+                         .from = LocalPoint::fromWorld(middle),
+                         .preview = shown,
+                         .isSize = true});
         if (answer.is(L"Modes")) {
             if (!askModes())
                 return false;

@@ -64,7 +64,8 @@ private:
                               {.byDefault = lastDistance,
                                .notZero = true,
                                .from = LocalPoint::fromWorld(middle),
-                               .preview = shown});
+                               .preview = shown,
+                               .isSize = true});
             if (answer.is(L"Flip")) {
                 m_isFlipped = !m_isFlipped && !m_isOnBothSides;
                 m_isOnBothSides = false;

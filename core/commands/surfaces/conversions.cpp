@@ -151,7 +151,8 @@ void thickenCommand()
                      {.byDefault = thickness,
                       .notZero = true,
                       .from = LocalPoint::fromWorld(middle),
-                      .preview = shown})
+                      .preview = shown,
+                      .isSize = true})
              .isGiven())
         return;
     thickness = given;

@@ -533,7 +533,8 @@ private:
                              {.byDefault = activeHeader()->textsize(),
                               .notZero = true,
                               .notNegative = true,
-                              .from = m_start})
+                              .from = m_start,
+                              .isSize = true})
                      .isGiven())
                 return false;
             setSysVarReal(L"TEXTSIZE", size);

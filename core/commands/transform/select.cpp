@@ -8,8 +8,6 @@
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/CCmdThroat.h"
-#include "throat/command_processors.h"
-#include "throat/CommandStack.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
@@ -39,14 +37,14 @@ private:
     }
 };
 
-// Macros, programs and scripts get the earlier selection alone: the next command would take it in place of
-// their answers.
+// Programs and scripts get the earlier selection alone: the next command would take it in place of their
+// answers.
 bool staysPicked()
 {
     constexpr int pickedForNext = 2; // PICKADD
     constexpr int firstThatPicks = 2;
     return getSysVarInt(L"PICKADD") == pickedForNext && zredGetCommandVersion() >= firstThatPicks &&
-           GetCurrentCommand()->startedInteractively() && !scriptHost();
+           !scriptHost();
 }
 
 } // namespace

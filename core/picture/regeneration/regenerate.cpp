@@ -171,7 +171,7 @@ static void drawAgain(const std::vector<ZrViewport*>& viewports)
     fullregen();
 }
 
-bool doDelayedRegens()
+void doDelayedRegens()
 {
     updateLayerColors(); // faces have them
     std::vector<ZrViewport*> waiting;
@@ -198,7 +198,6 @@ bool doDelayedRegens()
     }
     if (areAnyResized || areAnnotationsOld)
         generateQueuedGraphics(true);
-    return !waiting.empty();
 }
 
 Notice<> userWillLook;

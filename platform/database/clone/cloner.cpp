@@ -7,9 +7,7 @@
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
 #include "database/clone/belongings.h"
-#include "database/clone/differences.h"
 #include "database/clone/filers.h"
-#include "database/clone/layers_to_come.h"
 #include "database/clone/other_styles.h"
 #include "database/fields/field_code.h"
 #include "database/host/editor_calls.h"
@@ -416,20 +414,13 @@ ZrString Cloner::freeNumber(const ZrDbDictionary& dictionary, const ZrString& ke
     }
 }
 
-// What it refers to counts too.
-static bool looksOtherwise(ZrDbStub* style, ZrDbObjectId present, const ZrDbIdMapping& map)
+// Of tables, multileaders and multilines.
+static bool isStyle(const ZrDbDictionary& dictionary)
 {
-    ZrDbIdMapping pair;
-    pair.assign({style, present, false, false});
-    return !differencesOf(pair, {}, map).names.empty();
-}
-
-// Views of a sheet keep their look, though this drawing calls another one by its name.
-static bool isOtherLook(ZrDbStub* style, ZrDbObjectId present)
-{
-    const auto* const theirs = ZrDbVisualStyle::cast(style->slowObject());
-    const ZrDbObjectPointer<ZrDbVisualStyle> ours(present);
-    return theirs && ours && !(theirs->look() == ours->look());
+    const ZrDbDatabase& drawing = *dictionary.database();
+    const ZrDbObjectId id = dictionary.objectId();
+    return id == drawing.tableStyleDictionaryId() || id == drawing.mLeaderStyleDictionaryId() ||
+           id == drawing.mLStyleDictionaryId();
 }
 
 void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
@@ -450,16 +441,12 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
         key = freeNumber(dictionary, key);
     } else {
         dictionary.getAt(key, present);
-        if (!present.isNull() && BringsOtherStyles::isOn() && looksOtherwise(original, present, m_map)) {
+        if (!present.isNull() && BringsOtherStyles::isOn() && isStyle(dictionary)) {
             key = boundName(dictionary, m_map.referenceName() + L"|" + key);
             present = {};
         }
         const bool isReplaced = m_map.duplicateRecordCloning() == ZrDb::kDrcReplace &&
                                 !ZrDbPlotSettings::cast(original->slowObject());
-        if (!isReplaced && isOtherLook(original, present)) {
-            key = freeNumber(dictionary, L"*");
-            present = {};
-        }
         if (!present.isNull())
             (isReplaced ? m_replaced : m_kept).push_back({original, present, dictionary.objectId(), key});
     }
@@ -559,17 +546,16 @@ void Cloner::takeAllNeeds()
         takeNeeds(Copy(copies < m_copies.size() ? m_copies[copies++] : m_replaced[replaced++]));
 }
 
-void Cloner::noteDiffering()
+void Cloner::noteNamesHere()
 {
-    if (m_kept.empty())
-        return;
-    ZrDbObjectIdArray copied;
-    for (const Copy& copy : m_copies)
-        copied.append(copy.original);
-    ZrDbIdMapping inPlace;
-    for (const Copy& each : m_kept)
-        inPlace.assign({each.original, each.stub, false, false});
-    m_differing = differencesOf(inPlace, copied, m_map);
+    for (const Copy& each : m_kept) {
+        const ZrDbObject* const owner = each.owner->slowObject();
+        const auto* const dictionary = ZrDbDictionary::cast(owner);
+        const bool isLook =
+            ZrDbVisualStyle::cast(each.original->slowObject()) && !isUsualVisualStyle(each.key);
+        if (isLook || (dictionary ? isStyle(*dictionary) : ZrDbSymbolTable::cast(owner) != nullptr))
+            m_namesHere.push_back(each.key);
+    }
 }
 
 void Cloner::keepReferences() const
@@ -604,14 +590,6 @@ void Cloner::keepAlignedTexts() const
     }
 }
 
-void Cloner::keepLayersToCome() const
-{
-    for (const Copy& copy : m_copies)
-        if (const auto* const viewport = ZrDbViewport::cast(copy.original->slowObject());
-            viewport && viewport->database() != m_to.database())
-            zr::keepLayersToCome(*viewport, copy.stub, m_map);
-}
-
 Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
@@ -629,7 +607,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         const ZrDbImpDatabase::Quiet quiet(&m_to);
         for (const Copy& copy : m_copies)
             place(copy);
-        noteDiffering();
+        noteNamesHere();
     }
     for (std::size_t i = 0; i < m_copies.size(); ++i) {
         ZrDbStub* const stub = m_copies[i].stub;
@@ -648,7 +626,6 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     if (good) {
         keepReferences();
         keepAlignedTexts();
-        keepLayersToCome();
     }
     m_copies.clear();
     m_replaced.clear();

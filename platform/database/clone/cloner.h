@@ -3,8 +3,8 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
-#include "database/clone/differences.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbObject.h"
@@ -29,7 +29,7 @@ public:
     Zorv::ErrorStatus make(bool keepFirstOpen = false);
 
     // What users should know of it.
-    const Differences& differing() const { return m_differing; } // other blocks, styles …
+    const std::vector<ZrString>& namesHere() const { return m_namesHere; } // those that stay as they are
     int unknown() const { return m_unknown; } // objects that can't be copied, as their module is missing
 
 private:
@@ -53,10 +53,9 @@ private:
     ZrString nameFreeNow(const ZrDbSymbolTable& table, const ZrString& name);
     void place(const Copy& copy);
     bool replace(const Copy& record) const;
-    void noteDiffering();
+    void noteNamesHere();
     void keepReferences() const;   // that only other drawings named until now
     void keepAlignedTexts() const; // whose style has other letters here
-    void keepLayersToCome() const; // of references that may be attached later
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;
@@ -65,7 +64,7 @@ private:
     std::vector<Copy> m_kept;                  // and as they are
     std::map<ZrString, ZrString> m_references; // that are called otherwise here
     std::map<ZrString, int> m_lastNumbers;     // of names such as "*U7"
-    Differences m_differing;
+    std::vector<ZrString> m_namesHere;
     int m_unknown = 0;
 };
 

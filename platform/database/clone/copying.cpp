@@ -1,21 +1,26 @@
 // Copying objects within a drawing, and from one to another.
 #include <algorithm>
-#include <optional>
+#include <set>
 #include <tuple>
 #include <utility>
 #include <vector>
 
 #include "database/assoc/copies.h"
+#include "database/cells/cell_fields.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
+#include "database/fields/field_code.h"
 #include "database/host/texts.h"
 #include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbTable.h"
 
 static ZrDbEventImp& events()
 {
@@ -76,91 +81,107 @@ namespace
 // Since the first zr::ToldTogether.
 struct Notices {
     int waiting = 0;
-    std::vector<ZrString> differing;
-    int unknown = 0, textsOfFields = 0, dimensions = 0;
+    bool areNamesKnown = false;
+    std::vector<ZrString> names;
+    int unknown = 0, links = 0;
 } notices;
 
-// Since a zr::ToldTogether of one drawing.
-struct TakenTogether {
-    ZrDbIdMapping copies;
-    int textsOfFields = 0;
-};
-std::optional<TakenTogether> taken;
-
-int textsOfFields(const ZrDbIdMapping& map, const ZrDbDatabase& here)
+int fieldsLeftBehind(ZrDbObject* object)
 {
-    if (!taken)
-        return zr::settleFields(map, here);
-    for (const ZrDbIdPair& pair : map.pairs())
-        taken->copies.assign(pair);
-    const int all = zr::settleFields(taken->copies, here);
-    return all - std::exchange(taken->textsOfFields, all); // some that came before have found theirs
+    auto* const field = ZrDbField::cast(object);
+    auto* const table = ZrDbTable::cast(object);
+    return field   ? zr::codeOf(*field).leftBehind()
+           : table ? zr::countInCells(*table, &zr::FieldCode::leftBehind)
+                   : 0;
 }
 
-void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDatabase& here)
+// Of a dimension to what it measures.
+bool hasLostTie(const ZrDbDimAssoc* original, const ZrDbDimAssoc* copy)
 {
-    const auto& [names, blocks] = copied.differing();
-    zr::tellDiffering(names);
-    notices.unknown += copied.unknown();
-    // A drawing that is being made of parts may only carry them to another one, or back.
-    if (map.deepCloneContext() != ZrDb::kDcWblock || !here.imp()->undoController())
-        return;
-    notices.textsOfFields += textsOfFields(map, here);
-    notices.dimensions += zr::settleDimensions(map, here);
-    if (!names.empty())
-        zr::settleReferences(map, names);
-    zr::followOtherBlocks(map, blocks);
+    for (int i = 0; original && copy && i < ZrDbDimAssoc::mostPoints; ++i)
+        if (!original->pointRef(i).geometry.isErased() && copy->pointRef(i).geometry.isNull())
+            return true;
+    return false;
+}
+
+// What they told of has stayed behind.
+int linksLeftBehind(const ZrDbIdMapping& map)
+{
+    int links = 0;
+    for (const ZrDbIdPair& pair : map.pairs()) {
+        const ZrDbObjectPointer<ZrDbObject> original(pair.isCloned ? pair.key : ZrDbObjectId()),
+            copy(pair.isCloned ? pair.value : ZrDbObjectId());
+        links += hasLostTie(ZrDbDimAssoc::cast(original), ZrDbDimAssoc::cast(copy)) +
+                 fieldsLeftBehind(copy.object()) - fieldsLeftBehind(original.object());
+    }
+    return links;
 }
 
 Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)
 {
     const zr::ToldTogether told;
-    zr::Cloner cloner(map, *owner.database()->imp());
+    ZrDbImpDatabase& here = *owner.database()->imp();
+    zr::Cloner cloner(map, here);
     cloner.takeAll(ids, owner);
     const Zorv::ErrorStatus status = cloner.make();
     if (status != Zorv::eOk)
         return status;
-    settle(cloner, map, *owner.database());
+    notices.unknown += cloner.unknown();
+    if (map.deepCloneContext() == ZrDb::kDcWblock) {
+        notices.links += linksLeftBehind(map);
+        if (here.undoController()) // else it is a drawing that is being made of parts
+            zr::tellNamesHere(cloner.namesHere());
+    }
     zr::copyConstraints(map);
     std::ignore = group_copy(map); // what can't be grouped is copied all the same
     return status;
 }
 
+// Every new drawing has it, or it tells of a reference.
+bool isUsual(const ZrString& name)
+{
+    static const std::set<ZrString> usual{L"0",          L"DEFPOINTS", L"BYLAYER",    L"BYBLOCK",
+                                          L"CONTINUOUS", L"STANDARD",  L"ANNOTATIVE", L"ISO-25"};
+    return usual.contains(ZrString(name).makeUpper()) || name.find(L'|') != ZrString::npos;
+}
+
+ZrString firstOf(const std::vector<ZrString>& names)
+{
+    constexpr std::size_t most = 10;
+    ZrString list;
+    for (std::size_t i = 0; i < std::min(names.size(), most); ++i)
+        list += (i ? L", " : L"") + names[i];
+    return names.size() > most ? list + L" ..." : list;
+}
+
 } // namespace
 
-void zr::tellDiffering(const std::vector<ZrString>& names)
+void zr::tellNamesHere(const std::vector<ZrString>& names)
 {
     const ToldTogether told;
     for (const ZrString& each : names)
-        if (std::ranges::find(notices.differing, each) == notices.differing.end())
-            notices.differing.push_back(each);
+        if (!isUsual(each) && std::ranges::find(notices.names, each) == notices.names.end())
+            notices.names.push_back(each);
 }
 
-zr::ToldTogether::ToldTogether(From from) : m_from(from)
+zr::ToldTogether::ToldTogether(Names names)
 {
     ++notices.waiting;
-    if (from == From::OneDrawing)
-        taken.emplace();
+    notices.areNamesKnown |= names == Names::OfThisDrawing;
 }
 
 zr::ToldTogether::~ToldTogether()
 {
-    if (m_from == From::OneDrawing)
-        taken.reset();
     if (--notices.waiting > 0)
         return;
     const Notices all = std::exchange(notices, {});
-    ZrString names;
-    for (const ZrString& each : all.differing)
-        names += names.empty() ? each : L", " + each;
-    if (!names.empty())
-        zrdbTellLoss(ZrString::format(databaseText(Message::LooksAsHere), names));
+    if (!all.names.empty() && !all.areNamesKnown)
+        zrdbTellLoss(ZrString::format(databaseText(Message::NamesAreHere), static_cast<int>(all.names.size()),
+                                      firstOf(all.names)));
     if (all.unknown)
         zrdbTellLoss(ZrString::format(databaseText(Message::UnknownStayBehind), all.unknown));
-    if (all.dimensions)
-        zrdbTellLoss(ZrString::format(databaseText(Message::DimensionsStay), all.dimensions));
-    if (const auto tell = arrivalHooks().fieldsAreTexts; tell && all.textsOfFields)
-        tell(all.textsOfFields);
+    if (all.links)
+        zrdbTellLoss(ZrString::format(databaseText(Message::LinksStayBehind), all.links));
 }
 
 Zorv::ErrorStatus ZrDbDatabase::deepCloneObjects(const ZrDbObjectIdArray& ids, ZrDbObjectId owner,

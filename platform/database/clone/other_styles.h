@@ -7,7 +7,7 @@ class ZrString;
 namespace zr
 {
 
-// While it lives, styles of these that look otherwise here come too, as "site$0$Standard".
+// While it lives, styles of these come as "site$0$Standard" where their name is taken.
 class BringsOtherStyles
 {
 public:

@@ -186,7 +186,8 @@ bool ZrDbDimAssoc::completeOthers()
 static constexpr const wchar_t* lengthFactor = L"DIMLFAC"; // below 0: on sheets alone
 
 // On a sheet the lengths of the model are meant, and the view's scale is made up for. Whoever has given the
-// dimension a factor of its own tells these already, and so does a style that has the scale's, as 50 for 1:50.
+// dimension a factor of its own tells these already, and so does a style that has the scale's, as 50 for
+// 1:50.
 static void tellLengthsThrough(ZrDbDimension& dimension, ZrDbDimAssoc& ties, double scale)
 {
     constexpr double rounding = 1e-6;
@@ -470,7 +471,7 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
         for (std::size_t i = 0; i < all.size(); ++i) {
             hadLook.push_back(filer->hasFields(desc(), 6) && filer->readBool());
             if (hadLook.back())
-                zr::dropWithin(*filer);
+                zr::readWithin(*filer);
         }
     auto look = hadLook.begin();
     for (std::vector<zr::NumberedPoint>& all : numbers)

@@ -102,13 +102,10 @@ ZrDbDatabase* drawingIn(ZrDbObjectId block)
     return record && record->isFromExternalReference() ? record->xrefDatabase() : block.database();
 }
 
-// Another drawing has come in its file's place, or a variant, where handles are those of other objects.
 bool isReplaced(ZrDbObjectId block)
 {
     block.convertToRedirectedId();
-    const ZrDbDatabase* const drawing = drawingIn(block);
-    return block.database()->imp()->references().replaced.contains(block.handle().value()) ||
-           (drawing && drawing != block.database() && zrdbIsFromOtherFile(*drawing));
+    return zr::referenceOf(block).isReplaced;
 }
 
 // Nothing: nobody knows, as a file isn't loaded. A null one: it is gone.

@@ -240,67 +240,25 @@ ZrDbObjectId* findPlace(ZrDbImpDatabase& database, const ZrString& name)
     return nullptr;
 }
 
-void writeShownSaves(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+using TextsOfBlocks = std::map<std::uint64_t, ZrString>; // by their handles
+
+void write(const TextsOfBlocks& texts, ZrDbDwgFiler& filer)
 {
-    const std::map<std::uint64_t, ZrString> saves = database.references().shownSaves();
-    filer.writeUInt(saves.size());
-    for (const auto& [block, save] : saves) {
+    filer.writeUInt(texts.size());
+    for (const auto& [block, text] : texts) {
         filer.writeUInt(block);
-        filer.writeText(save);
+        filer.writeText(text);
     }
 }
 
-void readShownSaves(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+TextsOfBlocks readTexts(ZrDbDwgFiler& filer)
 {
-    std::map<std::uint64_t, ZrString> saves;
+    TextsOfBlocks texts;
     for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
         const std::uint64_t block = filer.readUInt();
-        saves[block] = filer.readText();
+        texts[block] = filer.readText();
     }
-    database.references().setSavesInFile(std::move(saves));
-}
-
-void writeShownRecords(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
-{
-    const std::map<std::uint64_t, ShownRecords>& shown = database.references().shownRecords;
-    filer.writeUInt(shown.size());
-    for (const auto& [block, records] : shown) {
-        filer.writeUInt(block);
-        filer.writeText(records.drawing);
-        filer.writeUInt(records.originals.size());
-        for (const auto& [standIn, original] : records.originals) {
-            filer.writeUInt(standIn);
-            filer.writeUInt(original);
-        }
-    }
-}
-
-void readShownRecords(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
-{
-    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
-        ShownRecords& records = database.references().shownRecords[filer.readUInt()];
-        records.drawing = filer.readText();
-        for (std::uint64_t most = filer.readUInt(); most && filer.filerStatus() == Zorv::eOk; --most) {
-            const std::uint64_t standIn = filer.readUInt();
-            records.originals[standIn] = filer.readUInt();
-        }
-    }
-}
-
-void writeLayersSetHere(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
-{
-    const std::set<std::uint64_t> layers = database.references().layersSetHere();
-    filer.writeUInt(layers.size());
-    for (const std::uint64_t layer : layers)
-        filer.writeUInt(layer);
-}
-
-void readLayersSetHere(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
-{
-    std::set<std::uint64_t> layers;
-    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left)
-        layers.insert(filer.readUInt());
-    database.references().setLayersSetHere(std::move(layers));
+    return texts;
 }
 
 // Among the variables, so that versions of the program that don't know them hand them on.
@@ -314,10 +272,24 @@ constexpr Note notes[] = {
     {L"SAVEDBY",
      [](const ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { filer.writeText(database.source().savedBy); },
      [](ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { database.source().savedBy = filer.readText(); }},
-    {L"SHOWNSAVES", writeShownSaves, readShownSaves},
-    {L"SHOWNRECORDS", writeShownRecords, readShownRecords},
-    {L"LAYERSSETHERE", writeLayersSetHere, readLayersSetHere},
+    {L"SHOWNSAVES",
+     [](const ZrDbImpDatabase& database, ZrDbDwgFiler& filer) {
+         write(database.references().shownSaves(), filer);
+     },
+     [](ZrDbImpDatabase& database, ZrDbDwgFiler& filer) {
+         database.references().setSavesInFile(readTexts(filer));
+     }},
+    {L"SHOWNDRAWINGS",
+     [](const ZrDbImpDatabase& database, ZrDbDwgFiler& filer) {
+         write(database.references().shownDrawings, filer);
+     },
+     [](ZrDbImpDatabase& database, ZrDbDwgFiler& filer) {
+         database.references().shownDrawings = readTexts(filer);
+     }},
 };
+
+// Earlier versions noted more, which nobody needs any more.
+constexpr const wchar_t* formerNotes[] = {L"SHOWNRECORDS", L"LAYERSSETHERE"};
 
 void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
@@ -335,6 +307,8 @@ void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
             std::ranges::find_if(notes, [&](const Note& each) { return name == each.name; });
         note != std::end(notes))
         return note->read(database, value);
+    if (std::ranges::any_of(formerNotes, [&](const wchar_t* note) { return name == note; }))
+        return;
     const ZrHdrMethod* const known = zrdbName2HdrMethod()->lookupHdrMethod(name);
     if (!known || known->kind != kind) {
         database.source().foreignVariables.push_back({name, kind, std::move(bytes)});

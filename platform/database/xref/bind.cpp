@@ -1,58 +1,49 @@
 // A reference becomes a block of the drawing, which needs the file no more.
 #include <algorithm>
-#include <set>
 #include <utility>
 
 #include "database/blocks/block_contents.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/definitions.h"
-#include "database/clone/differences.h"
-#include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
 #include "database/dimensions/own_values.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
 #include "database/xref/bound_looks.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbLayerTableRecord.h"
 
 namespace
 {
 
-struct MergedNames {
-    std::vector<zr::OtherBlock> others; // blocks that look otherwise
-    ZrDbIdMapping replaced;             // to be erased when nobody compares them any more
-};
-
 // "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
-MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
+void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
 {
     ZrDbIdMapping replaced;
+    std::vector<ZrString> names;
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
                                    const ZrString name = record.getName().substr(reference.size() + 1);
-                                   if (const ZrDbObjectId own = zr::ownRecordFor(table, name); !own.isNull())
-                                       replaced.assign({record.objectId(), own, false, false});
-                                   else
+                                   const ZrDbObjectId own = zr::ownRecordFor(table, name);
+                                   if (own.isNull()) {
                                        zr::giveName(record, name);
+                                       return;
+                                   }
+                                   replaced.assign({record.objectId(), own, false, false});
+                                   names.push_back(ZrDbSymbolUtilities::getSymbolName(own));
                                });
     zr::takeViewsOver(host, replaced);
-    std::vector<zr::OtherBlock> others = zr::tellOtherLooks(from, replaced);
+    zr::tellNamesHere(names);
     zr::useInDrawing(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
             map.assign({&stub, own, false, false});
     });
-    return {std::move(others), std::move(replaced)};
-}
-
-void eraseReplaced(const ZrDbIdMapping& replaced)
-{
     for (const ZrDbIdPair& each : replaced.pairs())
         if (const ZrDbObjectPointer<ZrDbObject> record(each.key, ZrDb::kForWrite); record)
             record->erase();
@@ -71,17 +62,6 @@ bool isWholeLoaded(ZrDbObjectId id)
     return std::ranges::all_of(inner, [](ZrDbObjectId each) {
         return !ZrDbObjectPointer<ZrDbBlockTableRecord>(each)->isNestedReference() || isWholeLoaded(each);
     });
-}
-
-// What comes along refers to others itself: a layer to its linetype, a dimension style to its letters.
-void noteUse(ZrDbStub* symbol, const ZrDbIdMapping& replaced, std::set<ZrDbStub*>& used)
-{
-    symbol = symbol->actual();
-    const bool isNew = used.insert(symbol).second;
-    if (isNew && replaced.find(symbol).isNull() &&
-        ZrDbObjectId(symbol).objectClass() != ZrDbBlockTableRecord::desc())
-        for (ZrDbStub* const each : zr::HardReferences(symbol).pointers)
-            noteUse(each, replaced, used);
 }
 
 } // namespace
@@ -129,34 +109,6 @@ ZrDbObjectId zr::ownRecordFor(const ZrDbSymbolTable& table, const ZrString& name
     return table.getAt(name, own) == Zorv::eOk ? own : styleForAllKinds(table, name);
 }
 
-std::vector<zr::OtherBlock> zr::tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
-{
-    ZrDbObjectIdArray shown;
-    std::set<ZrDbStub*> used;
-    ZrDbIdMapping here, inPlace;
-    from.imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (stub.flags & ZrDbStubFlag::Forwards) {
-            const ZrDbObjectId own = replaced.find(stub.actual());
-            here.assign({&stub, own.isNull() ? ZrDbObjectId(stub.actual()) : own, false, false});
-        } else if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased()) {
-            shown.append(&stub);
-            for (ZrDbStub* const each : HardReferences(&stub).pointers)
-                noteUse(each, replaced, used);
-        }
-    });
-    for (const ZrDbIdPair& pair : here.pairs()) {
-        ZrDbStub* const theirs = pair.key;
-        if (!used.contains(theirs->actual()) || replaced.find(theirs->actual()).isNull())
-            continue;
-        const bool isLayer =
-            ZrDbLayerTableRecord::cast(theirs->objectInMemory()); // as the user has made it here
-        inPlace.assign({isLayer ? theirs->actual() : theirs, pair.value, false, false});
-    }
-    Differences found = differencesOf(inPlace, shown, here);
-    tellDiffering(found.names);
-    return std::move(found.blocks);
-}
-
 Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
 {
     ZrString name;
@@ -182,16 +134,13 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
     map.setReferenceName(name);
     map.leaveUnseen();
     const zr::BringsOtherStyles keepingLooks(!mergesNames);
-    MergedNames merged;
     if (mergesNames)
-        merged = mergeNames(host, name, *drawing, map);
+        mergeNames(host, name, *drawing, map);
     const Zorv::ErrorStatus status =
         drawing->wblockCloneObjects(zr::entitiesAsDrawn(drawing->modelSpaceId()), id, map,
                                     mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
-    eraseReplaced(merged.replaced);
     if (status != Zorv::eOk)
         return status;
-    zr::followOtherBlocks(map, merged.others);
     zr::takeDefinition(drawing->modelSpaceId(), id, map, zr::Rules::Strict);
     if (!mergesNames)
         zr::forEachDependentRecord(host, name, zr::giveOwnName);

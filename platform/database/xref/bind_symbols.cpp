@@ -103,8 +103,6 @@ public:
             add(map.find(symbol));
         for (const ZrDbIdPair& pair : map.pairs()) {
             m_skipsProxies |= pair.isCloned && zr::holdsProxies(pair.key);
-            if (pair.isCloned && pair.value.objectClass() == ZrDbBlockTableRecord::desc())
-                m_originals.assign({pair.value, pair.key, false, false});
             if (pair.isCloned && isInDictionary(pair.value)) {
                 addNeedsOf(pair.value);
                 m_styles.push_back(pair.value);
@@ -121,7 +119,7 @@ public:
             status = giveName(m_symbols[i]);
         if (status == Zorv::eOk && !m_replaced.pairs().empty()) {
             zr::takeViewsOver(m_host, m_replaced);
-            tellOtherLooks();
+            tellNamesHere();
             useOwnOnes();
         }
         return status;
@@ -169,17 +167,12 @@ private:
         return record->erase();
     }
 
-    void tellOtherLooks() const
+    void tellNamesHere() const
     {
-        const zr::ToldTogether told;
-        for (const auto& [block, reference] : m_host.imp()->references().all())
-            if (reference.drawing)
-                zr::tellOtherLooks(*reference.drawing, m_replaced);
-        ZrDbIdMapping blocks;
+        std::vector<ZrString> names;
         for (const ZrDbIdPair& pair : m_replaced.pairs())
-            if (const ZrDbObjectId original = m_originals.find(pair.key); !original.isNull())
-                blocks.assign({original, pair.value, false, false});
-        zr::tellDiffering(zr::differencesOf(blocks, {}, blocks).names);
+            names.push_back(ZrDbSymbolUtilities::getSymbolName(pair.value));
+        zr::tellNamesHere(names);
     }
 
     // In place of those that were merged into them.
@@ -201,7 +194,7 @@ private:
     const bool m_merges;
     bool m_skipsProxies = false;
     std::vector<ZrDbObjectId> m_symbols, m_styles; // those in dictionaries have no name that changes
-    ZrDbIdMapping m_replaced, m_originals;         // of blocks that were copied
+    ZrDbIdMapping m_replaced;
 };
 
 } // namespace

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <vector>
-
-#include "database/clone/differences.h"
+#include "database/ZrDbIdMapping.h"
 #include "database/ZrDbSymbolTable.h"
 
 namespace zr
@@ -11,10 +9,6 @@ namespace zr
 // Where nothing lies yet on the host's own layer, the views of its sheets freeze and color it as the one of
 // the reference that it stands for from now on.
 void takeViewsOver(ZrDbDatabase& host, const ZrDbIdMapping& replaced);
-
-// Says what of the referenced drawing looks otherwise since these of the host's own layers and styles stand
-// for its. Answers the blocks that do.
-std::vector<OtherBlock> tellOtherLooks(const ZrDbDatabase& referenced, const ZrDbIdMapping& replaced);
 
 // What the host has for a record that loses the name of its reference: one for a single kind of dimensions
 // would change those of the host's own style.

@@ -1,8 +1,8 @@
 // What the views of sheets make of a layer stays when another one takes its place.
+#include <algorithm>
 #include <optional>
 #include <set>
 
-#include "database/clone/layer_looks.h"
 #include "database/open_objects.h"
 #include "database/xref/bound_looks.h"
 #include "database/xref/references.h"
@@ -14,6 +14,25 @@
 namespace
 {
 using Layer = ZrDbLayerTableRecord;
+
+bool hasOverridesOf(const Layer& layer, const Layer& example)
+{
+    return std::ranges::all_of(example.overrides(), [&](const ZrDbLayerOverride& look) {
+        return look.viewport.isErased() ||
+               std::ranges::find(layer.overrides(), look) != layer.overrides().end();
+    });
+}
+
+// These views freeze both or neither, and make the same of their looks.
+bool areSameIn(const ZrDbObjectIdArray& views, const Layer& one, const Layer& other)
+{
+    return hasOverridesOf(one, other) && hasOverridesOf(other, one) &&
+           std::ranges::all_of(views, [&](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbViewport> view(id);
+               return !view || view->isLayerFrozenInViewport(one.objectId()) ==
+                                   view->isLayerFrozenInViewport(other.objectId());
+           });
+}
 
 void addLayersInUse(const ZrDbDatabase& drawing, std::set<const ZrDbStub*>& layers)
 {

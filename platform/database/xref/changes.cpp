@@ -35,18 +35,6 @@ ZrString inFull(const ZrString& file)
     return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
 }
 
-void leaveTo(ZrDbObjectId namer, ZrDbObjectId id, const ZrString& path)
-{
-    ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
-    block->setIsNestedReference(true);
-    block->setIsFromOverlayReference(false);
-    block->setPathName(path);
-    block.close();
-    id.database()->imp()->references().of(id).folder = zr::folderOf(zr::referenceOf(namer).file);
-    zr::keepNamer(id, namer);
-    zr::lookAsAfterLoading(id);
-}
-
 // False: no other drawing that is shown here refers to it too.
 bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
 {
@@ -59,37 +47,28 @@ bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
             const auto* const theirs = ZrDbBlockTableRecord::cast(named->objectInMemory()); // not ours
             if (!theirs || !here.convertToRedirectedId() || here != id)
                 continue;
-            leaveTo(each, id, theirs->pathName());
+            ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+            block->setIsNestedReference(true);
+            block->setIsFromOverlayReference(false);
+            block->setPathName(theirs->pathName());
+            block.close();
+            host.imp()->references().of(id).folder = zr::folderOf(other.file);
+            zr::lookAsAfterLoading(id);
             return true;
         }
     }
-    ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    const ZrDbObjectIdArray unloaded = zr::namersOf(*block);
-    const ZrString file = zr::fileShownBy(*block), path = file.empty() ? block->pathName() : inFull(file);
-    block.close();
-    if (!unloaded.isEmpty())
-        leaveTo(unloaded.first(), id, path);
-    return !unloaded.isEmpty();
+    return false;
 }
 
 using Blocks = std::set<ZrDbObjectId>;
 
-bool isNamedBy(ZrDbObjectId namer, ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    return block && zr::namersOf(*block).contains(namer);
-}
-
-// With all that it leads to, or did when it was loaded last.
+// With all that it leads to.
 void reach(ZrDbObjectId block, Blocks& reached)
 {
     if (!reached.insert(block).second)
         return;
     for (const ZrDbObjectId inner : zr::innerReferences(block))
         reach(inner, reached);
-    for (const ZrDbObjectId each : zr::referenceBlocks(*block.database()))
-        if (isNamedBy(block, each))
-            reach(each, reached);
 }
 
 Blocks reachedThrough(ZrDbObjectId block)
@@ -197,21 +176,6 @@ ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks)
                 blocks.insert(id);
     }
     return zr::referencesTo(std::move(blocks), false);
-}
-
-ZrDbObjectIdArray zrdbReferencesShowingReplaced(const ZrDbDatabase* host)
-{
-    const std::set<std::uint64_t>& replaced = host->imp()->references().replaced;
-    std::set<const ZrDbStub*> blocks;
-    for (const ZrDbObjectId id : replaced.empty() ? ZrDbObjectIdArray() : zr::referenceBlocks(*host))
-        if (replaced.contains(id.handle().value()))
-            blocks.insert(static_cast<ZrDbStub*>(id));
-    return blocks.empty() ? ZrDbObjectIdArray() : zrdbReferencesShowing(std::move(blocks));
-}
-
-bool zrdbIsFromOtherFile(const ZrDbDatabase& referenced)
-{
-    return referenced.imp()->isFromOtherFile;
 }
 
 ZrString zrdbOriginOfFile(const ZrDbDatabase& file)

@@ -4,11 +4,9 @@
 
 #include "database/base/layers_of_programs.h"
 #include "database/clone/cloner.h"
-#include "database/clone/layers_to_come.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
 #include "database/xref/references.h"
-#include "database/xref/renamed_records.h"
 
 namespace zr
 {
@@ -76,12 +74,6 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
     ZrDbObjectId reference; // none while it is being attached
     if (const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block)); blocks)
         blocks->getAt(name, reference);
-    if (!reference.isNull()) {
-        host.imp()->references().keepLayersSetHere(reference);
-        const ZrString& before = referenceOf(reference).file;
-        referenced.imp()->isFromOtherFile = !before.empty() && before != referenced.getFilename();
-        followNewNames(host, referenced, reference);
-    }
     ZrDbIdMapping map;
     map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
     map.setReferenceName(name);
@@ -91,12 +83,9 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
     if (const Zorv::ErrorStatus status = cloner.make(); status != Zorv::eOk)
         return status;
     standForOriginals(map);
-    if (!reference.isNull())
-        keepShownRecords(host, referenced, reference, map);
     eraseDependentRecords(host, name, &map);
     if (!reference.isNull())
         lookAsInOuterDrawings(reference, map);
-    showLayersThatCame(host);
     return Zorv::eOk;
 }
 
@@ -126,9 +115,7 @@ void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbI
             stay.insert(pair.value);
     ZrDbObjectIdArray going;
     forEachDependentRecord(host, name, [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
-        // A layer may be empty for a while, purged in its file, and made again.
-        const bool mayReturn = kept && (isHiddenLayer(record) || host.imp()->references().isSetHere(record));
-        if (!stay.contains(record.objectId()) && !mayReturn)
+        if (!stay.contains(record.objectId()))
             going.append(record.objectId());
     });
     eraseUnneeded(host, going);

@@ -4,9 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
-#include "database/clone/layer_looks.h"
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/exchange_files.h"
@@ -188,11 +186,8 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
             return record ? Zorv::eWrongKind : record.openStatus();
         name = record->getName();
         path = record->pathName();
-        ZrString& folder = m_references.of(block).folder;
         if (!record->isNestedReference())
-            folder = folderOf(m_host.getFilename());
-        else if (folder.empty()) // the one that names it may come later, or stay away
-            folder = folderNaming(*record);
+            m_references.of(block).folder = folderOf(m_host.getFilename());
     }
     const ZrString file = zrdbFindXrefFile(path, m_references.of(block).folder, &m_host);
     if (file.empty()) {
@@ -214,8 +209,6 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     m_references.load(block, std::move(drawing), path, file);
     for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
         follow(block, inner);
-    m_references.of(block).isWholeKnown = true;
-    forgetNamer(block);
     if (m_isGivenUp)
         return Zorv::eCircularReference;
     showAgain(block);
@@ -232,15 +225,6 @@ void ReferenceLoader::breakCircle(const ZrString& inner, const ZrString& file)
         reportReference(ZrString::format(databaseText(Message::ReferenceShowsItself), inner, file));
 }
 
-// Each file is loaded once, so the layers look as somebody has set them here before.
-void ReferenceLoader::tellOtherLayers(const ZrDbBlockTableRecord& inner, ZrDbObjectId here) const
-{
-    if (m_reason != Reason::Attach || wasAskedFor(here) || !inner.database()->visretain())
-        return;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> present(here); present)
-        tellDiffering(readable(differingLayersOf(inner, *present, LayersMeant::SetByTheirDrawing)));
-}
-
 // So each file is loaded once.
 void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
 {
@@ -248,14 +232,12 @@ void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
     const auto& inner = static_cast<const ZrDbBlockTableRecord&>(*stub->slowObject());
     if (inner.isFromOverlayReference() || inner.isNestedReference())
         return;
-    const ZrDbObjectId found = blockFor(inner, block);
+    const ZrDbObjectId found = blockFor(inner, folderOf(file));
     if (found.isNull() || leadsTo(found, block))
         return breakCircle(inner.getName(), file);
     stub->flags |= ZrDbStubFlag::Forwards;
     stub->owner = found;
     ZrDbEventImp::zrDbEventObj()->sendRedirected(found, stub);
-    keepNamer(found, block);
-    tellOtherLayers(inner, found);
     const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
     const ReferencedDrawing& reference = m_references.of(found);
     if (!isUnloaded && !wasAskedFor(found) && (!reference.drawing || reference.path.empty()))
@@ -263,31 +245,28 @@ void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
 }
 
 // The host's block for that file; made when there is none. Null: it is the host itself.
-ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer)
+ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder)
 {
-    const ZrString folder = folderOf(m_references.of(outer).file),
-                   file = zrdbFindXrefFile(inner.pathName(), folder, &m_host),
-                   place = file.empty() ? placeIn(folder, inner.pathName()) : ZrString();
+    const ZrString file = zrdbFindXrefFile(inner.pathName(), folder, &m_host);
     if (isSameFile(file, m_host.getFilename()))
         return {};
-    for (const ZrDbObjectId id : referencesFromNamedBy(outer)) {
+    for (const ZrDbObjectId id : referenceBlocks(m_host)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id);
         ReferencedDrawing& reference = m_references.of(id);
         const bool isLeftFromBefore = known->isNestedReference() && !wasAskedFor(id) && !reference.drawing &&
-                                      known->pathName() == inner.pathName() && !isFileOfOther(*known, outer);
-        const ZrString theirFolder = isLeftFromBefore ? folder : folderNaming(*known),
-                       theirs = reference.file.empty()
-                                    ? zrdbFindXrefFile(known->pathName(), theirFolder, &m_host)
-                                    : reference.file;
+                                      known->pathName() == inner.pathName();
+        if (isLeftFromBefore)
+            reference.folder = folder;
+        const ZrString& theirs = reference.file.empty()
+                                     ? zrdbFindXrefFile(known->pathName(), reference.folder, &m_host)
+                                     : reference.file;
         // Gone since it was loaded: its layers keep their names and looks until it is there again.
-        const bool isMissing = file.empty() && !theirFolder.empty() &&
-                               place.equalsNoCase(placeIn(theirFolder, known->pathName()));
-        if (isLeftFromBefore || isMissing || isSameFile(file, theirs)) {
-            reference.folder = theirFolder;
+        const bool isMissing = file.empty() && known->isNestedReference() && reference.folder == folder &&
+                               known->pathName() == inner.pathName();
+        if (isLeftFromBefore || isMissing || isSameFile(file, theirs))
             return id;
-        }
     }
-    if (const ZrDbObjectId moved = blockOfMoved(inner, file, outer); !moved.isNull())
+    if (const ZrDbObjectId moved = blockOfMoved(inner, file, folder); !moved.isNull())
         return moved;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_host.tableId(SymbolKind::Block), ZrDb::kForWrite);
     if (!blocks)
@@ -311,19 +290,18 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, ZrDbOb
 // The drawing names another place than when it was last read, or the user has named one here. The block stays
 // the same, and with it what the user has made of its layers.
 ZrDbObjectId ReferenceLoader::blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
-                                           ZrDbObjectId outer)
+                                           const ZrString& folder)
 {
-    for (const ZrDbObjectId id : referencesFromNamedBy(outer)) {
+    for (const ZrDbObjectId id : referenceBlocks(m_host)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id, ZrDb::kForWrite);
         if (!known || !known->isNestedReference() || wasAskedFor(id) ||
-            !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id) ||
-            isFileOfOther(*known, outer))
+            !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id))
             continue;
         const ZrString here = folderOf(m_host.getFilename());
         const bool isNamedHere = file.empty() && !zrdbFindXrefFile(known->pathName(), here, &m_host).empty();
         if (!isNamedHere)
             known->setPathName(inner.pathName());
-        m_references.of(id).folder = isNamedHere ? here : folderOf(m_references.of(outer).file);
+        m_references.of(id).folder = isNamedHere ? here : folder;
         m_references.of(id).path = {}; // what is loaded was another file
         return id;
     }

@@ -14,17 +14,6 @@ namespace zr
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
-// Other references that name this one, or did when they were loaded last.
-ZrDbObjectIdArray namersOf(const ZrDbBlockTableRecord& inner);
-// Where several name it, the first one tells which file it is.
-bool isFileOfOther(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer);
-// Its own ones come first. Others may have one of the same name and path, which nobody names any more.
-ZrDbObjectIdArray referencesFromNamedBy(ZrDbObjectId outer);
-void keepNamer(ZrDbObjectId inner, ZrDbObjectId outer); // which has just been found to name it
-void forgetNamer(ZrDbObjectId outer);                   // where it has just been found to name others now
-// Where the path of a reference begins, also while the one that names it isn't loaded. Empty: nobody knows.
-ZrString folderNaming(const ZrDbBlockTableRecord& reference);
-
 // Copies of blocks that show other drawings show them here too.
 void bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to);
 // Exchange files don't say which references only others need.
@@ -54,10 +43,10 @@ private:
                            std::unique_ptr<ZrDbDatabase>& drawing);
     void tellBegin(const ZrString& name, ZrDbDatabase& drawing) const;
     void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
-    void tellOtherLayers(const ZrDbBlockTableRecord& inner, ZrDbObjectId here) const;
     void breakCircle(const ZrString& inner, const ZrString& file);
-    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer);
-    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file, ZrDbObjectId outer);
+    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
+    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
+                              const ZrString& folder);
     Zorv::ErrorStatus leave(const ZrDbStub* block, ZrDb::XrefStatus status, Zorv::ErrorStatus why);
 
     ZrDbDatabase& m_host;

@@ -1,10 +1,8 @@
 #include "database/xref/references.h"
 
-#include "database/clone/layer_looks.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbImpDatabase.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "runtime/utf8.h"
 
 namespace zr
@@ -18,12 +16,16 @@ void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawi
         reference.drawing->imp()->deleteObjects();
         m_replaced.push_back(std::move(reference.drawing));
     }
+    const bool isOtherFile = !reference.file.empty() && reference.file != file;
     reference.drawing = std::move(drawing);
     reference.status = ZrDb::kXrfResolved;
     reference.path = path;
     reference.file = file;
     reference.isChangeTold = false;
-    reference.isWholeKnown = false;
+    const ZrString origin = zrdbOriginOfFile(*reference.drawing);
+    ZrString& before = shownDrawings[block->handle];
+    reference.isReplaced = isOtherFile || origin.empty() || (!before.empty() && before != origin);
+    before = origin;
 }
 
 // By what it holds, as exchange files don't say which save they are.
@@ -45,38 +47,6 @@ std::map<std::uint64_t, ZrString> References::shownSaves() const
         if (shown.drawing)
             saves[block->handle] = saveOf(*shown.drawing);
     return saves;
-}
-
-static void noteLayersSetHere(const ReferencedDrawing& shown, std::set<std::uint64_t>& layers)
-{
-    const auto note = [&](const ZrDbStub& record, ZrDbStub& standIn) {
-        const auto* const inFile = ZrDbLayerTableRecord::cast(record.objectInMemory());
-        const auto* const here = ZrDbLayerTableRecord::cast(standIn.slowObject());
-        if (inFile && here && lookSame(*inFile, *here))
-            layers.erase(standIn.handle);
-        else if (inFile && here)
-            layers.insert(standIn.handle);
-    };
-    if (shown.drawing)
-        forEachStandIn(*shown.drawing, note);
-}
-
-std::set<std::uint64_t> References::layersSetHere() const
-{
-    std::set<std::uint64_t> layers = m_layersSetHere;
-    for (const auto& [block, shown] : m_all)
-        noteLayersSetHere(shown, layers);
-    return layers;
-}
-
-void References::keepLayersSetHere(const ZrDbStub* block)
-{
-    noteLayersSetHere(m_all[block], m_layersSetHere);
-}
-
-bool References::isSetHere(const ZrDbSymbolTableRecord& layer) const
-{
-    return m_layersSetHere.contains(static_cast<ZrDbStub*>(layer.objectId())->handle);
 }
 
 const ReferencedDrawing& referenceOf(const ZrDbStub* block)

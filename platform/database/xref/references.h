@@ -21,14 +21,7 @@ struct ReferencedDrawing {
     ZrString file;   // where it was found
     ZrString folder; // of the drawing that names it
     bool isChangeTold = false;
-    bool isWholeKnown = false; // also which others it shows
-};
-
-// The layers, linetypes and styles that a drawing had when it was shown last, by the handles of what stands
-// for them here.
-struct ShownRecords {
-    ZrString drawing; // its fingerprint
-    std::map<std::uint64_t, std::uint64_t> originals;
+    bool isReplaced = false; // another drawing is there than before: handles are those of other objects
 };
 
 class References
@@ -45,25 +38,14 @@ public:
     // partners' files keep theirs, and clocks differ. Those that aren't loaded showed it last.
     std::map<std::uint64_t, ZrString> shownSaves() const;
     bool showsOtherSave(const ZrDbStub* block, const ZrDbDatabase& shown) const; // than when it was written
-    const std::map<std::uint64_t, ZrString>& savesInFile() const
-    {
-        return m_savesInFile;
-    } // when it was written
     void setSavesInFile(std::map<std::uint64_t, ZrString> saves) { m_savesInFile = std::move(saves); }
-    std::map<std::uint64_t, ShownRecords> shownRecords; // by the handle of the reference's block
-    // Those whose file was another drawing when it was loaded last than the time before.
-    std::set<std::uint64_t> replaced;
-    // Layers that look otherwise here than in their files, by their handles; also those that a file has lost.
-    std::set<std::uint64_t> layersSetHere() const;
-    void keepLayersSetHere(const ZrDbStub* block); // before its file is loaded again
-    bool isSetHere(const ZrDbSymbolTableRecord& layer) const;
-    void setLayersSetHere(std::set<std::uint64_t> layers) { m_layersSetHere = std::move(layers); }
+    // Which drawing each has shown last, by the same handles.
+    std::map<std::uint64_t, ZrString> shownDrawings;
 
 private:
     std::map<const ZrDbStub*, ReferencedDrawing> m_all;
     std::vector<std::unique_ptr<ZrDbDatabase>> m_replaced;
     std::map<std::uint64_t, ZrString> m_savesInFile;
-    std::set<std::uint64_t> m_layersSetHere;
 };
 
 ZrString folderOfDrawing(const ZrDbObject& object); // empty: it is in none, or that has no file

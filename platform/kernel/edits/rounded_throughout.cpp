@@ -109,7 +109,9 @@ bool areRoundedThroughout(const Shape& now, const Shape& before, const std::vect
         for (const TopoDS_Edge& edge : line.edges) {
             const TopTools_ListOfShape& both = lines.facesAt(edge);
             const TopoDS_Face &one = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
-            const FlatRim rim(edge, one, other, line.radius);
+            if (isFlat(one) || isFlat(other))
+                continue;
+            const FlatRim rim(edge, one, other, line.radius, RimReach::BetweenBentFaces);
             if (!probes.isRoundedBeside(roomsOfStops(rim, lines), rim, line.radius))
                 return false;
         }

@@ -1,19 +1,12 @@
 #include "references/private/attach.h"
 
-#include <cmath>
-#include <optional>
-#include <utility>
-
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
-#include "database/clone/arrivals.h"
-#include "database/clone/layer_looks.h"
 #include "database/external_references.h"
-#include "database/plot_styles.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/xref/references.h"
@@ -21,11 +14,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
-#include "database/ZrDbExtents.h"
-#include "database/ZrDbImage.h"
 #include "documents/DocumentActivity.h"
 #include "files/open_questions.h"
-#include "geometry/curves3d.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
@@ -33,14 +23,11 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "references/message_names.h"
-#include "references/newer_files.h"
 #include "references/private/activities.h"
 #include "references/private/change_paths.h"
 #include "references/private/reference_log.h"
 #include "references/reference_command.h"
-#include "regeneration/draw_order.h"
 #include "runtime/file_names.h"
-#include "selection/photo_sides.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -127,7 +114,6 @@ void takeOver(ZrDbObjectId id, AttachKind kind, const ZrString& file)
     block->setIsNestedReference(false);
     block->setIsFromOverlayReference(kind == AttachKind::Overlay);
     block->setPathName(file);
-    zr::tellDiffering(zr::readable(zr::layersUnlikeFile(*block)));
     block.close();
     zr::lookAsAfterLoading(id);
 }
@@ -182,10 +168,8 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     const Zorv::ErrorStatus status = zrdbAttachXref(block, curDwg, file, name, kind == AttachKind::Overlay);
     if (status != Zorv::eOk)
         xlg_msg(Message::ReferenceNotAttached, file, zorvErrorStatusText(status));
-    else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase()) {
+    else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase())
         EdInit::tellIfUnsaved(zrdbOriginalXrefFullPathFor(made->xrefDatabase()));
-        tellOutdatedFiles(*curDwg);
-    }
     return block;
 }
 
@@ -195,67 +179,6 @@ ZrDbObjectIdArray referencesTo(ZrDbObjectId block)
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> open(block); open)
         open->getBlockReferenceIds(ids);
     return ids;
-}
-
-// Seen from above. Invalid: it is no photograph, but may show a small one, such as a sign.
-ZrDbExtents extentsOfPhotograph(const ZrDbEntity& object)
-{
-    constexpr double least = 0.1; // of the place that it takes
-    ZrDbExtents whole, photos;
-    if (object.getGeomExtents(whole) != Zorv::eOk)
-        return {};
-    double area = 0, ofThis = 0; // mirrored ones run the other way round
-    std::optional<ZrGePoint3d> first;
-    for (const std::unique_ptr<ZrGeCurve3d>& side :
-         sidesOfPhotos(*static_cast<ZrDbStub*>(object.objectId()))) {
-        const ZrGeVector3d start = side->startPoint() - whole.minPoint(),
-                           end = side->endPoint() - whole.minPoint();
-        ofThis += (start.x * end.y - end.x * start.y) / 2;
-        if (!first)
-            first = side->startPoint();
-        if (side->endPoint().isEqualTo(*first)) {
-            area += std::abs(std::exchange(ofThis, 0));
-            first.reset();
-        }
-        photos.grow(side->startPoint());
-        photos.grow(side->endPoint());
-    }
-    const ZrGeVector3d size = whole.maxPoint() - whole.minPoint();
-    return area + std::abs(ofThis) >= least * size.x * size.y ? photos : ZrDbExtents();
-}
-
-bool isBackdrop(const ZrDbEntity& object)
-{
-    const auto* const reference = ZrDbBlockReference::cast(&object);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
-                                                                  : ZrDbObjectId());
-    return ZrDbImage::cast(&object) ||
-           (block && block->isFromExternalReference() && extentsOfPhotograph(object).isValid());
-}
-
-// Its photograph would hide what lies there already. On sheets they are signs that lie over the plan.
-void layPhotographBeneathDrawing(ZrDbObjectId id)
-{
-    constexpr double anyHeight = 1e20; // it hides what stands higher, too
-    const ZrDbObjectPointer<ZrDbEntity> reference(id);
-    const ZrDbObjectId space = reference ? reference->ownerId() : ZrDbObjectId();
-    ZrDbExtents photograph =
-        space == curDwg->modelSpaceId() ? extentsOfPhotograph(*reference) : ZrDbExtents();
-    if (!photograph.isValid())
-        return;
-    for (const double height : {-anyHeight, anyHeight})
-        photograph.grow({photograph.minPoint().x, photograph.minPoint().y, height});
-    for (ZrDbStub* const stub : entitiesInDrawOrder(space)) {
-        const ZrDbObjectPointer<ZrDbEntity> object(stub);
-        ZrDbExtents extents;
-        if (stub == static_cast<ZrDbStub*>(id))
-            return;
-        if (object && object->getGeomExtents(extents) == Zorv::eOk &&
-            !extents.box().isDisjoint(photograph.box()) && !isBackdrop(*object)) {
-            zredDrawOrderInherit(stub, {id}, DrawOrderPlace::Below);
-            return;
-        }
-    }
 }
 
 // False: the user doesn't want it after all.
@@ -268,7 +191,6 @@ bool place(ZrDbObjectId block, ZrDragInsert* drop)
     for (const ZrDbObjectId each : referencesTo(block))
         if (!before.contains(each)) {
             zrdbSetXRefDefaultLayer(each);
-            layPhotographBeneathDrawing(each);
             isAny = true;
         }
     return isAny;
