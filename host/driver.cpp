@@ -73,11 +73,11 @@ bool Driver::feed()
     const Step step = std::move(m_steps.front());
     m_steps.pop_front();
     m_lineTyped = step.line;
-    const ZrString typed = ZrString(step.entry.c_str()).trimRight(L" \n");
-    const auto isMeant = [&](const ZrString& word) { return typed.equalsNoCase(word); };
-    if (const auto skipped = std::exchange(m_skipped, {});
-        !step.entry.empty() && std::ranges::any_of(skipped, isMeant))
-        return true;
+    if (const auto skipped = std::exchange(m_skipped, {}); !skipped.empty() && !step.entry.empty()) {
+        const ZrString typed = ZrString(step.entry.c_str()).trimRight(L" \n");
+        if (std::ranges::any_of(skipped, [&](const ZrString& word) { return typed.equalsNoCase(word); }))
+            return true;
+    }
     step.entry.empty() ? step.run() : typeEntry(step.entry);
     return true;
 }

@@ -28,6 +28,7 @@
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dynamicinput/prompt_parts.h"
 #include "host/application.h"
@@ -497,6 +498,8 @@ void MainWindow::run(const wchar_t* command)
     const ZrString input = name == L"REDO" ? ZrDocUndoController::redoInput()
                            : name == L"U"  ? ZrDocUndoController::undoInput()
                                            : ZrString(L"_.") + command + L"\n";
+    if (DocumentCommands* const commands = documentCommands(); commands && (name == L"REDO" || name == L"U"))
+        commands->keepPreviousName = true; // Enter draws the next circle, though the last one was undone
     if (auto* document = m_host->windows().activeDocument())
         zrDocManagerPtr()->sendStringToExecute(document, input.c_str());
 }

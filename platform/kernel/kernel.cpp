@@ -17,20 +17,13 @@
 #include "kernel/bodies/primitives.h"
 #include "kernel/bodies/sections.h"
 #include "kernel/bodies/sweeps.h"
-#include "kernel/edits/bare_sides.h"
 #include "kernel/edits/chosen_lines.h"
 #include "kernel/edits/corner_moves.h"
 #include "kernel/edits/edits.h"
 #include "kernel/edits/expected_blends.h"
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
-#include "kernel/edits/lines_apart.h"
-#include "kernel/edits/milled_roundings.h"
-#include "kernel/edits/past_borders.h"
-#include "kernel/edits/rounded_throughout.h"
 #include "kernel/edits/roundings.h"
-#include "kernel/edits/whole_rims.h"
-#include "kernel/edits/whole_sides.h"
 #include "kernel/exchange/sat_in.h"
 #include "kernel/exchange/sat_out.h"
 #include "kernel/facets/facets.h"
@@ -175,7 +168,7 @@ template <class Work> ShapeResult finelyBlended(const SharedShape& shape, double
                  missing = std::min(fineEnough / finest, mostUsualSize / size) / usual;
     const double larger = missing < 2 ? 1 : std::exp2(std::floor(std::log2(missing))); // it rounds nothing
     const SharedShape aligned = withSameDirections(shape);
-    return larger == 1 ? atSizes(aligned, {usual}, work) : atSizes(aligned, {usual * larger, usual}, work);
+    return atSizes(aligned, {usual * larger}, work);
 }
 
 template <class Work> ShapeResult atUsualSize(UsualSize size, const Work& make)
@@ -211,151 +204,25 @@ template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work
     });
 }
 
-std::optional<EdgeEnd> endOfEdges(const Shape& body, const EdgeCuts& cuts)
+ShapeResult roundedBody(const SharedShape& own, const std::vector<EdgeRadius>& edges)
 {
-    return body.isSolid() ? guarded([&] { return endAtOther(body, cuts); }, {}) : std::nullopt;
-}
-
-TopoDS_Shape bodyOrRefusal(const ShapeResult& made)
-{
-    if (!made.shape)
-        throw Refusal(made.status);
-    return bodyOf(*made.shape);
-}
-
-ShapeResult roundedUsually(const SharedShape& own, const std::vector<EdgeRadius>& edges)
-{
-    if (const auto end = endOfEdges(*own, {edges}))
-        return ofSameKind(own, [&] { return cutUpTo(*end, *own, {edges}); });
     const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
     if (alone.shape || !own->isSolid())
         return alone;
-    const ShapeResult together = checkedShape([&] {
-        return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
+    const ShapeResult together = recorded({own}, [&] {
+        return checkedShape([&] { return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)}; });
     });
-    if (together.shape)
-        return together;
-    const ShapeResult milled = ofSameKind(own, [&] { return roundAsMilled(*own, edges); });
-    if (milled.shape)
-        return milled;
-    const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, {edges}); });
-    return whole.shape ? whole : alone;
+    return together.shape ? together : alone;
 }
 
-constexpr int stepsPastBorders = 3; // what is beside the edges is put aside, and back again
-
-// Neither a shape nor a fault: there are none, and all edges can be rounded as usual.
-ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRadius>& edges)
+// What isn't as the edges tell is refused, as what the kernel doesn't find.
+ShapeResult judged(const ShapeResult& made, const SharedShape& before, const std::vector<EdgeRadius>& edges,
+                   const BevelReach* bevel = nullptr)
 {
-    const auto roundBody = [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        return bodyOrRefusal(roundedUsually(body, some));
-    };
-    bool isPast = own->isSolid();
-    const auto round = [&] {
-        const TopoDS_Shape made = blendPastBorders(own, edges, roundBody);
-        isPast = !made.IsNull();
-        return made;
-    };
-    const ShapeResult made = isPast ? ofSameKind(own, round) : ShapeResult();
-    return isPast ? made : ShapeResult{Zorv::eOk, nullptr};
-}
-
-struct Bevel {
-    int face;
-    double inFace, beside;
-};
-
-ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
-{
-    EdgeCuts cuts{{}, bevel.face, bevel.inFace};
-    for (const int edge : edges)
-        cuts.edges.push_back({edge, bevel.beside});
-    if (const auto end = endOfEdges(*own, cuts))
-        return ofSameKind(own, [&] { return cutUpTo(*end, *own, cuts); });
-    const auto bevelRim = [&] { return ofSameKind(own, [&] { return bevelWholeRim(*own, cuts); }); };
-    // Where a side runs nearly smoothly into an arc, the kernel's own take too little there, or never come to
-    // an end. With many edges, such as teeth, and round splines they are quicker.
-    constexpr std::size_t few = 24;
-    const bool isRimFirst = own->isSolid() && edges.size() <= few && areLinesAndArcs(*own, edges);
-    const ShapeResult rim = isRimFirst ? bevelRim() : ShapeResult();
-    if (rim.shape)
-        return rim;
-    const ShapeResult alone =
-        ofSameKind(own, [&] { return bevelEdges(*own, edges, bevel.face, bevel.inFace, bevel.beside); });
-    if (alone.shape || !own->isSolid())
-        return alone;
-    if (const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); }); whole.shape)
-        return whole;
-    const ShapeResult late = isRimFirst ? rim : bevelRim();
-    return late.shape ? late : alone;
-}
-
-// A rounding that reaches as far meets the same.
-std::vector<EdgeRadius> reachesOf(const Shape& solid, const std::vector<int>& edges, const Bevel& bevel)
-{
-    return radiiReaching(solid, edges, std::max(bevel.inFace, bevel.beside));
-}
-
-std::vector<int> numbersOf(const std::vector<EdgeRadius>& reaches)
-{
-    std::vector<int> edges;
-    std::ranges::transform(reaches, std::back_inserter(edges), &EdgeRadius::edge);
-    return edges;
-}
-
-ShapeResult bevelledPastBorders(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
-{
-    const auto bevelBody = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        return bodyOrRefusal(bevelledUsually(
-            body, numbersOf(some), {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
-    };
-    const auto make = [&] {
-        const TopoDS_Face face = facesOf(bodyOf(*own)).at(static_cast<std::size_t>(bevel.face));
-        const BevelSize size{face, bevel.inFace, bevel.beside};
-        return blendPastBorders(own, reachesOf(*own, edges, bevel), bevelBody, &size);
-    };
-    const TopoDS_Shape made = own->isSolid() ? guarded(make, TopoDS_Shape()) : TopoDS_Shape();
-    return made.IsNull() ? ShapeResult() : ofSameKind(own, [&] { return made; });
-}
-
-bool isBlendedWrongly(const Shape& now, const Shape& before, const std::vector<EdgeRadius>& edges,
-                      const BevelReach* bevel)
-{
-    return changeTooMuch(now, before, edges, bevel) || (!bevel && !areRoundedThroughout(now, before, edges));
-}
-
-// The first way whose result is as the edges tell. Only solids have lines that are better blended alone, or
-// without what lies a little farther off.
-ShapeResult blendedTruly(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
-                         const BevelReach* bevel, const std::function<ShapeResult()>& together,
-                         const RoundBody& blend)
-{
-    const auto isWrong = [&](const ShapeResult& made) {
-        return guarded([&] { return isBlendedWrongly(*made.shape, *solid, edges, bevel); }, false);
-    };
-    const ShapeResult made = together();
-    const bool isGivenUp = made.status == Zorv::eCancelled || made.status == Zorv::eStopped;
-    if (!solid->isSolid() || isGivenUp || (made.shape && !isWrong(made)))
-        return made;
-    std::vector<std::function<TopoDS_Shape(const SharedShape&)>> ways;
-    if (made.shape)
-        ways.emplace_back([=](const SharedShape& own) {
-            return roundWithBareSides(own, edges, blend, RimReach::BetweenBentFaces);
-        });
-    ways.emplace_back([=](const SharedShape& own) { return blendLinesAlone(own, edges, blend); });
-    for (const auto& way : ways) {
-        const ShapeResult other = donePatiently(
-            [=, own = ownCopy(solid)] {
-                return checkedShape([&] {
-                    const TopoDS_Shape body = way(own);
-                    return body.IsNull() ? ShapeResult{Zorv::eNoRoomForRounding, nullptr} : shapeOf(body);
-                });
-            },
-            stepsPastBorders * forPartsOf(*solid, edges.size()));
-        if (other.shape && !isWrong(other))
-            return other;
-    }
-    return made.shape ? ShapeResult{Zorv::eBlendTooLarge, nullptr} : made;
+    const auto isWrong = [&] { return isBlendedWrongly(*made.shape, *before, edges, bevel); };
+    const bool isRefused =
+        made.shape ? before->isSolid() && guarded(isWrong, false) : made.status == Zorv::eNoSuchShape;
+    return isRefused ? ShapeResult{Zorv::eBlendTooLarge, nullptr} : made;
 }
 
 // Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.
@@ -654,21 +521,8 @@ public:
             std::vector<EdgeRadius> edges = given;
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
-            const SharedShape own = ownCopy(shape);
-            const auto together = [&] {
-                const ShapeResult past = donePatiently([=] { return roundedPastBorders(own, edges); },
-                                                       stepsPastBorders * forPartsOf(*shape, edges.size()));
-                return past.shape || past.status != Zorv::eOk
-                           ? past
-                           : donePatiently([=] { return roundedUsually(own, edges); },
-                                           forPartsOf(*shape, edges.size()));
-            };
-            const auto round = [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-                const ShapeResult past = roundedPastBorders(body, some);
-                return bodyOrRefusal(past.shape || past.status != Zorv::eOk ? past
-                                                                            : roundedUsually(body, some));
-            };
-            return blendedTruly(shape, edges, nullptr, together, round);
+            const auto round = [=, own = ownCopy(shape)] { return roundedBody(own, edges); };
+            return judged(donePatiently(round, forPartsOf(*shape, edges.size())), shape, edges);
         });
     }
     std::vector<int> roundedWith(const SharedShape& solid, const std::vector<int>& edges) override
@@ -683,21 +537,13 @@ public:
                          double beside) override
     {
         return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
-            const Bevel bevel{face, inFace * factor, beside * factor};
-            const SharedShape own = ownCopy(shape);
-            const auto together = [&] {
-                const ShapeResult past = donePatiently([=] { return bevelledPastBorders(own, edges, bevel); },
-                                                       stepsPastBorders * forPartsOf(*shape, edges.size()));
-                return past.shape ? past
-                                  : donePatiently([=] { return bevelledUsually(own, edges, bevel); },
-                                                  forPartsOf(*shape, edges.size()));
+            const BevelReach reach{inFace * factor, beside * factor};
+            const auto bevel = [=, own = ownCopy(shape)] {
+                return ofSameKind(own,
+                                  [&] { return bevelEdges(*own, edges, face, reach.inFace, reach.beside); });
             };
-            const auto bevelSome = [=](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-                const ShapeResult past = bevelledPastBorders(body, numbersOf(some), bevel);
-                return bodyOrRefusal(past.shape ? past : bevelledUsually(body, numbersOf(some), bevel));
-            };
-            const BevelReach reach{bevel.inFace, bevel.beside};
-            return blendedTruly(shape, reachesOf(*shape, edges, bevel), &reach, together, bevelSome);
+            return judged(donePatiently(bevel, forPartsOf(*shape, edges.size())), shape,
+                          radiiReaching(*shape, edges, std::max(reach.inFace, reach.beside)), &reach);
         });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,

@@ -57,6 +57,15 @@ TEST_F(TypingMistakes, BecomeAliases)
     EXPECT_TRUE(prompt().starts_with("Center"));
 }
 
+TEST_F(TypingMistakes, OfShortNamesAreTold)
+{
+    inCommand([] {
+        ZrPgpManager::instance()->getDoc(ZrPgpManager::kCorrections)->setCommandsAliases({{L"DRS", L"DOORS"}});
+    });
+    type("DRS\n");
+    EXPECT_TRUE(hasSaid("short for DOORS, which doesn't exist"));
+}
+
 TEST_F(TypingMistakes, AreForgottenWhenACommandHasRun)
 {
     type("LNIE\n");
@@ -98,12 +107,6 @@ TEST_F(TypingMistakes, AreWordsForWhatIsWanted)
     }
     type("2,2\n");
     EXPECT_FALSE(hasSaid("-ATTEXT")) << "one more point behind the last line is no word";
-    type("LINEE");
-    key(zr::Key::F1);
-    const std::string explained = said();
-    EXPECT_NE(explained.find("LINE: Straight"), std::string::npos) << explained;
-    EXPECT_EQ(explained.find("A door"), std::string::npos) << explained;
-    key(zr::Key::Escape);
 }
 
 TEST_F(TypingMistakes, AreToldToWhoeverCounts)

@@ -529,52 +529,6 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     type("60+2\n");
     type("3\n");
     EXPECT_EQ(drawn(), "circle 4,4 r3\n");
-    EXPECT_FALSE(hasSaid("Decimals have a point"));
-    type("CIRCLE\n4,4\n#2,5\n");
-    type("CIRCLE\n4,4\n");
-    moveTo(6, 4);
-    type("2,5\n");
-    EXPECT_TRUE(hasSaid("Decimals have a point: 2.5")) << "a place was taken";
-    type("CIRCLE\n9,4\nQUA\n7,4\n");
-    EXPECT_FALSE(hasSaid("Decimals have a point")) << "a place was meant";
-    type("ROTATE L \n0,0\n22,5\n");
-    EXPECT_TRUE(hasSaid("22,5 is a place. Decimals have a point: 22.5"));
-    type("ROTATE L \n0,0\n-1.250,5\n");
-    EXPECT_TRUE(hasSaid("Decimals have a point: -1250.5"));
-    type("OFFSET\n0,5\n");
-    EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "a second place is asked for";
-    cancel();
-    type("-BLOCK\nK\n0,0\nL\n\n");
-    for (const char* const answer : {"XYZ\n0,5\n", "0,5\n"}) {
-        type(std::string("-INSERT\nK\n0,0\n") + answer);
-        EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "the other corner, and no width: " << answer;
-        cancel();
-    }
-    type("MINSERT\nK\n0,0\n1\n1\n0\n2\n1\n12,5\n");
-    EXPECT_TRUE(hasSaid("Decimals have a point: 12.5")) << "another corner is asked for";
-    cancel();
-    type("OFFSET\n468500,5432100\n");
-    EXPECT_FALSE(hasSaid("Decimals have a point: 468500")) << "a surveyed place";
-    cancel();
-}
-
-// Letters had been as high as the way to a place that nobody meant.
-TEST_F(PointerInput, AsksAgainForSizesWithAComma)
-{
-    const std::pair<const char*, const char*> cases[] = {{"TEXT 40,40\n", "0\nHall\n\n"},
-                                                         {"PLINE 40,40 W\n", "0.5\n50,50\n\n"},
-                                                         {"SPLINE 40,40 45,50 T\n", "50,40\n\n\n\n"},
-                                                         {"CYLINDER 40,40 3\n", ""}};
-    for (const auto& [before, behind] : cases) {
-        type(before);
-        const std::string question = prompt();
-        type("0,5\n");
-        EXPECT_TRUE(hasSaid("0,5 is a place, and no size. Decimals have a point: 0.5.")) << before;
-        EXPECT_EQ(prompt(), question);
-        type(std::string("0.5\n") + behind);
-        EXPECT_EQ(prompt(), "Command: ") << before;
-        cancel();
-    }
 }
 
 // From millimeters to inches, whatever the drawing shows.

@@ -536,6 +536,11 @@ TEST_F(Window, RedoesAsOftenAsItUndoes)
     for (const Qt::Key letter : {Qt::Key_Z, Qt::Key_Z, Qt::Key_Y, Qt::Key_Y, Qt::Key_Y})
         key(letter, Qt::ControlModifier);
     EXPECT_EQ(lines().size(), before + 2);
+    key(Qt::Key_Z, Qt::ControlModifier);
+    key(Qt::Key_Return); // to draw it better
+    type("5,1 6,2  ");
+    EXPECT_EQ(lines().size(), before + 2);
+    EXPECT_EQ(lines().back(), (PlainLine{{5, 1}, {6, 2}}));
 }
 
 TEST_F(Window, TakesShortcutsInTheirTurnAmongWhatIsTypedAhead)

@@ -328,16 +328,6 @@ zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history, doubl
     return zr::blendedPiece(zr::Step::Fillets, {edge, radius}, history, *solid);
 }
 
-zr::Piece bevelledAt(const ZrGePoint3d& place, const zr::Piece& history, double distance, double share = 1)
-{
-    const zr::SharedShape solid = zr::shapeOf(history).shape;
-    const int edge = edgeAt(place, *solid);
-    int face = 0;
-    while (!std::ranges::count(solid->edgesOf(face), edge))
-        ++face;
-    return zr::bodyPiece(zr::shapeKernel()->bevelled(solid, {edge}, face, distance, distance * share).shape);
-}
-
 zr::Piece readAgain(const zr::Piece& history)
 {
     ZrDbDwgUndoFiler filer;
@@ -534,466 +524,48 @@ TEST(Solids, AreTheSameInMetersAndMillimeters)
     EXPECT_NEAR(roundedOff(1), inMillimeters, 1e-3 * inMillimeters);
 }
 
-// The rim of a tube that is cut away up to its bore and beyond, and the foot of a post that fills the gap to
-// the wall round it: they had ended in a patch of some form.
-TEST(Solids, AreRoundedFartherThanTheirFacesReach)
-{
-    zr::ShapeKernel& kernel = *zr::shapeKernel();
-    constexpr double radius = 5, gap = 3, rim = 10;
-    const auto post = [&](double size, double height, double middle) {
-        return kernel
-            .transformed(kernel.frustum(height, size, size, size).shape,
-                         ZrGeMatrix3d::translation({0, 0, middle}))
-            .shape;
-    };
-    const auto roundedBy = [&](const zr::SharedShape& sharp, double height) {
-        int edge = 0;
-        const auto isMeant = [&] {
-            const ZrGePoint3d place = sharp->edgeCurve(edge)->startPoint();
-            return std::hypot(place.x, place.y) > rim - 1e-6 && std::hypot(place.x, place.y) < rim + 1e-6 &&
-                   std::abs(place.z - height) < 1e-6;
-        };
-        while (!isMeant())
-            ++edge;
-        ZrDb3dSolid before, after;
-        before.setShape(sharp);
-        after.setShape(kernel.rounded(sharp, {{edge, radius}}).shape);
-        return volumeOf(after) - volumeOf(before);
-    };
-    const auto between = [&](double side) { // from the edge on
-        constexpr int steps = 100000;
-        double sum = 0;
-        for (int i = 0; i < steps; ++i) {
-            const double way = (i + 0.5) * gap / steps, left = radius - way;
-            sum += (rim + side * way) * (radius - std::sqrt(radius * radius - left * left)) * gap / steps;
-        }
-        return 2 * pi * sum;
-    };
-    const auto cut = [&](const zr::SharedShape& body, const zr::SharedShape& tool) {
-        return kernel.combined(zr::Combination::Subtract, body, tool).shape;
-    };
-    EXPECT_NEAR(roundedBy(cut(post(rim, 20, 0), post(rim - gap, 40, 0)), 10), -between(-1), 0.05);
-    const zr::SharedShape pocket = cut(post(rim + gap + 5, 20, 0), post(rim + gap, 20, 10));
-    EXPECT_NEAR(roundedBy(kernel.combined(zr::Combination::Unite, pocket, post(rim, 20, 0)).shape, 0),
-                between(1), 0.05);
-}
-
-// Rims and feet on a plate that reach past the flat face round them, chosen together with what has room.
-TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
-{
-    constexpr double length = 40, width = 20, height = 10, radius = 3, wall = 5;
-    struct Disc {
-        double x, y, radius;
-        double distance(double toX, double toY) const { return std::hypot(toX - x, toY - y) - radius; }
-    };
-    struct Case {
-        const char* what;
-        double wallHeight; // along the side; 0: the discs are bores, else they are posts
-        std::vector<Disc> discs;
-        int rounded; // how many of these
-        bool isSideRounded;
-        double raised; // then the top of the plate is
-    };
-    const Case cases[] = {
-        {"a bore at the side, one with room", 0, {{8, 6, 4}, {30, 10, 4}}, 2, false, 1},
-        {"a side with a bore beside it", 0, {{12, 6, 4}}, 0, true, 0},
-        {"a side with a bore beside it that is open at the next one", 0, {{35, 6.5, 6}}, 0, true, 0},
-        {"bores whose roundings meet, and the side", 0, {{10, 6, 4}, {22, 6, 4}}, 2, true, 1},
-        {"half a bore in the side, near another one", 0, {{20, 0, 5}, {20, 10, 3}}, 1, false, 0},
-        {"half a bore in the side, near the other side", 0, {{20, 0, 18}}, 1, false, 0},
-        {"a post near a wall, and the foot of that", 8, {{20, 11, 4}}, 1, true, 1},
-        {"a post near a curb", 1, {{20, 10, 4}}, 1, false, 0},
-    };
-    zr::ShapeKernel& kernel = *zr::shapeKernel();
-    const auto at = [&](const zr::SharedShape& shape, const ZrGeVector3d& place) {
-        return kernel.transformed(shape, ZrGeMatrix3d::translation(place)).shape;
-    };
-    for (const Case& each : cases) {
-        const bool arePosts = each.wallHeight > 0;
-        const double side = arePosts ? wall : 0;
-        const auto combine = [&](const zr::SharedShape& body, const zr::SharedShape& other) {
-            return kernel.combined(arePosts ? zr::Combination::Unite : zr::Combination::Subtract, body, other)
-                .shape;
-        };
-        zr::SharedShape sharp =
-            at(kernel.box(length, width, height).shape, {length / 2, width / 2, height / 2});
-        if (arePosts)
-            sharp = combine(sharp, at(kernel.box(length, wall, height + each.wallHeight).shape,
-                                      {length / 2, wall / 2, (height + each.wallHeight) / 2}));
-        std::vector<ZrGePoint3d> places;
-        for (const Disc& disc : each.discs) {
-            const double tall = arePosts ? 2 * height : height;
-            sharp = combine(sharp, at(kernel.frustum(tall, disc.radius, disc.radius, disc.radius).shape,
-                                      {disc.x, disc.y, tall / 2}));
-            if (std::ssize(places) < each.rounded)
-                places.emplace_back(disc.x, disc.y + disc.radius, height);
-        }
-        if (each.isSideRounded)
-            places.emplace_back(1, side, height);
-        std::vector<zr::EdgeRadius> edges;
-        for (int edge = 0; edge < std::ssize(sharp->tables().edges); ++edge)
-            for (const ZrGePoint3d& place : places)
-                if (const auto curve = sharp->edgeCurve(edge); curve && curve->distanceTo(place) < 1e-6)
-                    edges.push_back({edge, radius});
-        ASSERT_EQ(edges.size(), places.size()) << each.what;
-
-        constexpr double step = 0.05;
-        double expected = 0;
-        for (double x = step / 2; x < length; x += step)
-            for (double y = step / 2; y < width; y += step) {
-                const auto isWithin = [&](const Disc& disc) { return disc.distance(x, y) < 0; };
-                if (std::ranges::any_of(each.discs, isWithin))
-                    continue;
-                double nearest = each.isSideRounded && y > side ? std::min(y - side, radius) : radius;
-                for (int i = 0; i < each.rounded; ++i)
-                    nearest = std::min(nearest, each.discs[static_cast<std::size_t>(i)].distance(x, y));
-                const double left = radius - nearest, ground = y < side ? each.wallHeight : 0;
-                expected += std::max(0., radius - std::sqrt(radius * radius - left * left) - ground);
-            }
-        expected *= step * step * (arePosts ? 1 : -1);
-        const zr::SharedShape rounded = kernel.rounded(sharp, edges).shape;
-        const auto volumeRaised = [&](const zr::SharedShape& shape) {
-            const std::vector<int> top = zr::facesAt(shape, {length - 1, width - 1, height});
-            ZrDb3dSolid solid;
-            solid.setShape(each.raised == 0 ? shape : kernel.withFacesOffset(shape, top, each.raised).shape);
-            return volumeOf(solid);
-        };
-        EXPECT_NEAR(volumeRaised(rounded) - volumeRaised(sharp), expected, 2e-3 * std::abs(expected))
-            << each.what;
-    }
-}
-
-// A part that is cut off beside a rounded rim, or a wall that is put up beside a foot, leaves of the rounding
-// what there is when that is made afterwards.
-TEST(Solids, AreRoundedPastBordersRoundAllFormsAndArcsThatEndAslant)
+// The kernel draws them on along what stands or leads through there, or leaves a part of the edge sharp, and
+// calls that a solid.
+TEST(Solids, BlendsThatReachWhatLiesBesideThemAreRefused)
 {
     using enum zr::Combination;
-    const auto round = [](double x, double y, double middle) {
-        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, x, y, x}),
-                              ZrGeMatrix3d::translation({0, 0, middle}));
+    const auto bar = [](double radius, const ZrGeVector3d& place) {
+        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {30, radius, radius, radius}),
+                              ZrGeMatrix3d::translation(place));
     };
-    const zr::Piece plate = boxAt({0, 0, 5}, {60, 60, 10}), half = boxAt({0, 30, 20}, {60, 52, 40});
-    const zr::Piece shaft = zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
-                                           ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kXAxis));
+    const auto across = [](const zr::Piece& body, double angle) {
+        return zr::movedPiece(body, ZrGeMatrix3d::rotation(angle, ZrGeVector3d::kZAxis) *
+                                        ZrGeMatrix3d::rotation(-pi / 2, ZrGeVector3d::kXAxis));
+    };
+    const zr::Piece plate = boxAt({0, 0, 5}, {40, 20, 10}), wall = boxAt({0, -9, 10}, {40, 2, 20}),
+                    shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
     const struct {
         const char* what;
-        zr::Piece body;
         zr::Combination how;
-        double side; // the border's place
+        std::vector<zr::Piece> parts;
         ZrGePoint3d rim;
     } cases[] = {
-        {"an elliptical bore",
-         zr::combinedPieces(Subtract, {plate, round(10, 5, 10)}),
+        {"a side with a bore beside it", Subtract, {plate, bar(4, {0, -4, 0})}, {19, -10, 10}},
+        {"a bore near the side", Subtract, {plate, bar(4, {0, -4, 0})}, {0, -8, 10}},
+        {"a post near a wall", Unite, {plate, wall, bar(4, {0, -2, 10})}, {0, 2, 10}},
+        {"a side with a block beside it", Unite, {plate, boxAt({0, -7, 10}, {4, 4, 20})}, {19, -10, 10}},
+        {"a rim of a tube, as wide as that", Subtract, {shaft, bar(8, {0, 0, 20})}, {0, 10, 30}},
+        {"bores that meet within a shaft",
          Subtract,
-         -7,
-         {0, -5, 10}},
-        {"an elliptical post", zr::combinedPieces(Unite, {plate, round(10, 5, 10)}), Unite, -7, {0, -5, 10}},
-        {"a square post",
-         zr::combinedPieces(Unite, {plate, boxAt({0, 0, 10}, {10, 10, 20})}),
-         Unite,
-         -7,
-         {0, -5, 10}},
-        {"a notch",
-         zr::combinedPieces(Subtract, {zr::combinedPieces(Subtract, {plate, round(12, 12, 10)}), half}),
-         Subtract,
-         -14,
-         {0, -12, 10}},
-        {"a post with a flat side",
-         zr::combinedPieces(Unite, {plate, zr::combinedPieces(Subtract, {round(12, 12, 10), half})}),
-         Unite,
-         -14,
-         {0, -12, 10}},
-        {"a hole across a shaft",
-         zr::combinedPieces(Subtract, {shaft, round(4, 4, 10)}),
-         Subtract,
-         -6,
-         {0, -4, 10}},
-        {"a branch of a pipe", zr::combinedPieces(Unite, {shaft, round(4, 4, 10)}), Unite, -6, {0, -4, 10}},
+         {shaft, across(bar(3, {0, 0, 15}), 0), across(bar(2, {0, 0, 15}), pi / 4)},
+         {0, 10, 3}},
     };
-    for (const auto& each : cases) {
-        const auto withBorder = [&](const zr::Piece& body) {
-            return zr::combinedPieces(each.how, {body, boxAt({0, each.side - 20, 10}, {60, 40, 40})});
-        };
-        const zr::Piece sharp = withBorder(each.body);
-        const double rounding = volumeOf(withBorder(withFilletAt(each.rim, each.body, 3))) - volumeOf(sharp);
-        EXPECT_GT(std::abs(rounding), 10) << each.what;
-        EXPECT_NEAR(volumeOf(withFilletAt(each.rim, sharp, 3)) - volumeOf(sharp), rounding,
-                    1e-3 * std::abs(rounding))
-            << each.what;
+    for (const auto& [what, how, parts, rim] : cases) {
+        const zr::SharedShape solid = zr::shapeOf(zr::combinedPieces(how, parts)).shape;
+        ASSERT_TRUE(solid) << what;
+        const int edge = edgeAt(rim, *solid);
+        int face = 0;
+        while (!std::ranges::count(solid->edgesOf(face), edge))
+            ++face;
+        EXPECT_EQ(zr::shapeKernel()->rounded(solid, {{edge, 3}}).status, Zorv::eBlendTooLarge) << what;
+        EXPECT_EQ(zr::shapeKernel()->bevelled(solid, {edge}, face, 3, 3).status, Zorv::eBlendTooLarge)
+            << what;
     }
-}
-
-// A block on a plate stands on what is left of its rounded side, and a hole goes up through the rounded foot
-// of a wall.
-TEST(Solids, AreRoundedAndBevelledUpToWhatStandsOrLeadsThroughThere)
-{
-    constexpr double radius = 2;
-    const auto cornerUpTo = [](double beside) { // what a rounding takes off, or fills
-        const double left = radius - beside;
-        return radius * radius * (1 - pi / 4) -
-               (radius * left - (left * std::sqrt(radius * radius - left * left) +
-                                 radius * radius * std::asin(left / radius)) /
-                                    2);
-    };
-    for (const double far : {1., 2.5}) // the block lies below the rounding, or half beside it
-        for (const bool isFoot : {false, true}) {
-            constexpr double near = 0.5;
-            const zr::Piece plate = boxAt({5, 4, 2.5}, {10, 8, 5}), wall = boxAt({5, -1, 6}, {10, 2, 12}),
-                            part = boxAt({4, (near + far) / 2, 5}, {2, far - near, 20});
-            const zr::Piece ground =
-                                isFoot ? zr::combinedPieces(zr::Combination::Unite, {plate, wall}) : plate,
-                            whole = zr::combinedPieces(
-                                isFoot ? zr::Combination::Subtract : zr::Combination::Unite, {ground, part});
-            const double changed = radius * radius * (1 - pi / 4) * 10 -
-                                   2 * (cornerUpTo(std::min(far, radius)) - cornerUpTo(near));
-            const zr::Piece rounded = withFilletAt({1, 0, 5}, whole, radius);
-            EXPECT_NEAR(volumeOf(rounded) - volumeOf(whole), isFoot ? changed : -changed, 1e-4)
-                << far << isFoot;
-
-            const double least = radius - std::min(far, radius), most = radius - near;
-            EXPECT_NEAR(std::abs(volumeOf(bevelledAt({1, 0, 5}, whole, radius)) - volumeOf(whole)),
-                        5 * radius * radius - (most * most - least * least), 1e-4)
-                << far << isFoot;
-        }
-}
-
-// A bore that only the mitre at a corner of a square hole reaches.
-TEST(Solids, AreRoundedUpToTheMitreOfSquareHolesBesideABore)
-{
-    const auto without = [](const zr::Piece& body, const zr::Piece& part) {
-        return zr::combinedPieces(zr::Combination::Subtract, {body, part});
-    };
-    const zr::Piece bore =
-        zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, 2, 2, 2}), ZrGeMatrix3d::translation({7, 7, 0}));
-    const auto rounded = [](const zr::Piece& body) {
-        const zr::SharedShape solid = zr::shapeOf(body).shape;
-        std::vector<zr::EdgeRadius> edges;
-        for (const ZrGePoint3d& place : {ZrGePoint3d(3, 0, 5), {-3, 0, 5}, {0, 3, 5}, {0, -3, 5}})
-            edges.push_back({edgeAt(place, *solid), 3});
-        return zr::bodyPiece(zr::shapeKernel()->rounded(solid, edges).shape);
-    };
-    const zr::Piece plate = without(boxAt({0, 0, 0}, {40, 40, 10}), boxAt({0, 0, 0}, {6, 6, 20}));
-    EXPECT_NEAR(volumeOf(rounded(without(plate, bore))), volumeOf(without(rounded(plate), bore)), 1e-3);
-}
-
-// The lip of a cup, and the end of a pipe that is to be welded: nothing is left of the face between the rims.
-TEST(Solids, AreRoundedAndBevelledUpToTheNextEdge)
-{
-    constexpr double bore = 7, radius = 10, half = (radius - bore) / 2;
-    const zr::Piece pipe = zr::combinedPieces(zr::Combination::Subtract,
-                                              {zr::pieceOf(zr::Step::Frustum, {60, radius, radius, radius}),
-                                               zr::pieceOf(zr::Step::Frustum, {70, bore, bore, bore})});
-    const ZrGePoint3d inner(0, bore, 30), outer(0, radius, 30);
-    const zr::Piece lip = withFilletAt(outer, withFilletAt(inner, pipe, half), half);
-    EXPECT_NEAR(volumeOf(pipe) - volumeOf(lip), 2 * pi * (bore + half) * half * half * (2 - pi / 2), 1e-3);
-    EXPECT_NEAR(volumeOf(pipe) - volumeOf(bevelledAt(inner, pipe, 2 * half)),
-                4 * pi * (bore + 2 * half / 3) * half * half, 1e-3);
-}
-
-// The foot of a neck, beside a flat along the shaft that leaves less of the shoulder than the bevel needs.
-TEST(Solids, AreBevelledAtFeetUpToTheSideOfThePart)
-{
-    const zr::Piece neck =
-        zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {20, 10, 10, 10}),
-                                                    zr::pieceOf(zr::Step::Frustum, {60, 6, 6, 6})});
-    const auto milled = [](const zr::Piece& body) {
-        return zr::combinedPieces(zr::Combination::Subtract, {body, boxAt({17, 0, 0}, {20, 40, 80})});
-    };
-    const ZrGePoint3d foot(0, 6, 10);
-    for (const double size : {1., 2., 3.})
-        EXPECT_NEAR(volumeOf(bevelledAt(foot, milled(neck), size)),
-                    volumeOf(milled(bevelledAt(foot, neck, size))), 1e-3)
-            << size;
-    EXPECT_NEAR(volumeOf(withFilletAt(foot, milled(neck), 1)), volumeOf(milled(withFilletAt(foot, neck, 1))),
-                1e-3);
-}
-
-// Offsets of the outline tell what goes: from 1 on inwards their corners are sharp.
-TEST(Solids, AreBevelledWiderThanTheCornersOfTheirRimAreRound)
-{
-    zr::Piece plate = boxAt({0, 0, 10}, {40, 30, 20});
-    for (const double x : {-20., 20.})
-        for (const double y : {-15., 15.})
-            plate = withFilletAt({x, y, 10}, plate);
-    EXPECT_NEAR(volumeOf(plate) - volumeOf(bevelledAt({0, 15, 20}, plate, 2)), 267.903, 1e-3);
-    EXPECT_NEAR(volumeOf(plate) - volumeOf(bevelledAt({0, 15, 0}, plate, 3)), 591.711, 1e-3);
-}
-
-// The same as if the end had been turned before the flats and the groove were milled.
-TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
-{
-    const zr::Piece flat = boxAt({18, 0, 30}, {20, 40, 40}), other = boxAt({-18, 0, 30}, {20, 40, 40}),
-                    groove = boxAt({17.5, 0, 30}, {20, 4, 40});
-    const auto milled = [](zr::Piece body, const std::vector<zr::Piece>& parts) {
-        for (const zr::Piece& part : parts)
-            body = zr::combinedPieces(zr::Combination::Subtract, {body, part});
-        return body;
-    };
-    using Blend = zr::Piece (*)(const ZrGePoint3d& place, const zr::Piece& history, double size);
-    const Blend even = [](const ZrGePoint3d&place, const zr::Piece&body,
-                          double size) { return bevelledAt(place, body, size); },
-                uneven = [](const ZrGePoint3d&place, const zr::Piece&body, double size) {
-                    return bevelledAt(place, body, size, 1.5);
-                };
-    const struct {
-        double across;
-        std::vector<double> sizes; // less deep than the flats, as deep, and deeper
-        std::vector<zr::Piece> parts;
-        double precision; // oval sides are splines
-    } shafts[] = {{10, {1, 2, 3}, {flat, groove}, 1e-3}, {12.5, {1, 3}, {flat}, 0.05}};
-    for (const auto& [across, sizes, parts, precision] : shafts) {
-        const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, across, 10});
-        const ZrGePoint3d rim(-6, 0.8 * across, 30), beyond(-6, -0.8 * across, 30);
-        const auto gone = [&](const zr::Piece& body, const std::vector<zr::Piece>& parts) {
-            return volumeOf(milled(shaft, parts)) - volumeOf(body);
-        };
-        for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
-            for (const double size : sizes) {
-                const zr::Piece turned = blendAt(rim, shaft, size);
-                for (const zr::Piece& part : parts)
-                    EXPECT_NEAR(volumeOf(blendAt(rim, milled(shaft, {part}), size)),
-                                volumeOf(milled(turned, {part})), precision)
-                        << across << ' ' << size;
-                const zr::Piece one = blendAt(rim, milled(shaft, {flat, other}), size);
-                EXPECT_NEAR(volumeOf(blendAt(beyond, one, size)), volumeOf(milled(turned, {flat, other})),
-                            precision)
-                    << across << ' ' << size;
-            }
-        const std::vector<zr::Piece> both{flat, other};
-        const zr::Piece one = even(rim, milled(shaft, both), 1);
-        EXPECT_NEAR(
-            gone(even(beyond, one, 3), both),
-            (gone(milled(even(rim, shaft, 1), both), both) + gone(milled(even(rim, shaft, 3), both), both)) /
-                2,
-            precision)
-            << across << " wider on one side";
-    }
-
-    const zr::Piece bar =
-        zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
-                                                    boxAt({-25, 0, 0}, {50, 20, 60})});
-    for (const Blend blendAt : {Blend(withFilletAt), even}) {
-        const zr::Piece one = blendAt({-20, 10, 30}, milled(bar, {flat}), 3);
-        EXPECT_NEAR(volumeOf(blendAt({-20, -10, 30}, one, 3)),
-                    volumeOf(milled(blendAt({-20, 10, 30}, bar, 3), {flat})), 1e-3)
-            << "round the end of a flat bar";
-    }
-
-    // Pins on the rim, as wide as the blend and wider, stay whole.
-    const zr::Piece straight = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
-                    cone = zr::pieceOf(zr::Step::Frustum, {60, 14, 14, 10});
-    const struct {
-        const zr::Piece& body;
-        double radius, size;
-        Blend blendAt;
-        std::vector<ZrGePoint3d> parted; // the rim, by the pin
-    } pins[] = {{straight, 1, 3, withFilletAt, {{-6, 8, 30}}},
-                {straight, 1.5, 2, even, {{-6, 8, 30}}},
-                {cone, 1.5, 2, even, {{-6, 8, 30}}},
-                {bar, 1.5, 2, withFilletAt, {{-20, 10, 30}, {-20, -10, 30}}}};
-    for (const auto& [body, radius, size, blendAt, parted] : pins) {
-        const zr::Piece pin = zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {70, radius, radius, radius}),
-                                             ZrGeMatrix3d::translation({9.2, 0, 5}));
-        const auto withPin = [&](const zr::Piece& whole) {
-            return zr::combinedPieces(zr::Combination::Unite, {whole, pin});
-        };
-        zr::Piece blended = withPin(body);
-        for (const ZrGePoint3d& place : parted)
-            blended = blendAt(place, blended, size);
-        EXPECT_NEAR(volumeOf(blended), volumeOf(withPin(blendAt(parted.front(), body, size))), 1e-3)
-            << radius << " in a rim blended by " << size;
-    }
-
-    const zr::Piece strap = zr::combinedPieces(
-        zr::Combination::Intersect,
-        {zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10.5, 10.5, 10.5}),
-                                                     boxAt({-25, 0, 0}, {50, 30, 60})}),
-         boxAt({0, 0, 0}, {100, 20, 60})});
-    EXPECT_NEAR(volumeOf(strap) - volumeOf(withFilletAt({10.5, 0, 30}, strap, 3)), 50.6, 1)
-        << "no further along its sides";
-}
-
-// Beside a branch or a hole of a shaft: the same as if that came afterwards.
-TEST(Solids, AreRoundedAndBevelledInRoundSidesUpToWhatStandsOrLeadsThroughThere)
-{
-    using enum zr::Combination;
-    const auto upright = [](double radius, double y) {
-        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, radius, radius, radius}),
-                              ZrGeMatrix3d::translation({0, y, 10}));
-    };
-    const zr::Piece shaft = zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
-                                           ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kXAxis));
-    for (const auto own : {Unite, Subtract})
-        for (const auto other : {Unite, Subtract}) {
-            const zr::Piece alone = zr::combinedPieces(own, {shaft, upright(3, 0)});
-            const auto withOther = [&](const zr::Piece& body) {
-                return zr::combinedPieces(other, {body, upright(2, 6.5)});
-            };
-            const ZrGePoint3d rim(0, -3, 10);
-            EXPECT_NEAR(volumeOf(withFilletAt(rim, withOther(alone), 3)),
-                        volumeOf(withOther(withFilletAt(rim, alone, 3))), 0.01);
-            EXPECT_NEAR(volumeOf(bevelledAt(rim, withOther(alone), 2)),
-                        volumeOf(withOther(bevelledAt(rim, alone, 2))), 0.01);
-        }
-}
-
-// A ridge had stayed where bores cross just below the rim, and what branches share had counted twice.
-TEST(Solids, AreRoundedTrulyWhereBoresAndBranchesMeetBelowTheSide)
-{
-    using enum zr::Combination;
-    const auto across = [](double radius, double angle) { // from the middle of the shaft on
-        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, radius, radius, radius}),
-                              ZrGeMatrix3d::rotation(angle, ZrGeVector3d::kZAxis) *
-                                  ZrGeMatrix3d::rotation(-pi / 2, ZrGeVector3d::kXAxis) *
-                                  ZrGeMatrix3d::translation({0, 0, 10}));
-    };
-    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
-    for (const auto& [how, own, angle, radius] :
-         {std::tuple(Subtract, 3., pi / 4, 2.), std::tuple(Unite, 2., -5 * pi / 36, 1.)}) {
-        const zr::Piece alone = zr::combinedPieces(how, {shaft, across(own, 0)}), other = across(2, angle);
-        const ZrGePoint3d rim(0, 10, own);
-        EXPECT_NEAR(volumeOf(withFilletAt(rim, zr::combinedPieces(how, {alone, other}), radius)),
-                    volumeOf(zr::combinedPieces(how, {withFilletAt(rim, alone, radius), other})), 0.001);
-    }
-}
-
-// Each takes what it would take alone. What the kernel makes of a bevel that is wider than a side has to
-// show.
-TEST(Solids, AreRoundedWhereTwoLinesComeNearAndRefuseToLoseMoreThanTheirEdgesTell)
-{
-    using enum zr::Combination;
-    const auto rounded = [](const zr::Piece& body, const std::vector<ZrGePoint3d>& places) {
-        const zr::SharedShape solid = zr::shapeOf(body).shape;
-        std::vector<zr::EdgeRadius> edges;
-        for (const ZrGePoint3d& place : places)
-            edges.push_back({edgeAt(place, *solid), 2});
-        return zr::bodyPiece(zr::shapeKernel()->rounded(solid, edges).shape);
-    };
-    const zr::Piece block = boxAt({30, 20, 5}, {60, 40, 10}),
-                    plate = zr::combinedPieces(Subtract, {block, boxAt({30, 5, 5}, {10, 8, 20})});
-    const std::vector<ZrGePoint3d> hole{{30, 1, 10}, {30, 9, 10}, {25, 5, 10}, {35, 5, 10}}, side{{1, 0, 10}};
-    std::vector<ZrGePoint3d> both = hole;
-    both.push_back(side.front());
-    EXPECT_NEAR(volumeOf(rounded(plate, both)),
-                volumeOf(zr::combinedPieces(Intersect, {rounded(plate, hole), rounded(plate, side)})), 1e-3);
-
-    const zr::Piece bore =
-        zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {30, 8, 3, 8}), ZrGeMatrix3d::translation({9, 0, 0}));
-    const zr::SharedShape open = zr::shapeOf(zr::combinedPieces(Subtract, {block, bore})).shape;
-    std::vector<int> wide;
-    for (const ZrGePoint3d& place : {ZrGePoint3d(9, 3, 10), {0, 39, 10}, {59, 0, 10}, {0.5, 0, 10}})
-        wide.push_back(edgeAt(place, *open));
-    const int top = zr::facesAt(open, {59, 39, 10}).front();
-    EXPECT_EQ(zr::shapeKernel()->bevelled(open, wide, top, 3, 3).status, Zorv::eBlendTooLarge);
-
-    zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
-    for (const double angle : {0., pi / 6}) // bores that meet within
-        shaft = zr::combinedPieces(
-            Subtract, {shaft, zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, 2, 2, 2}),
-                                             ZrGeMatrix3d::rotation(angle, ZrGeVector3d::kZAxis) *
-                                                 ZrGeMatrix3d::rotation(-pi / 2, ZrGeVector3d::kXAxis) *
-                                                 ZrGeMatrix3d::translation({0, 0, 10}))});
-    EXPECT_FALSE(zr::shapeOf(withFilletAt({0, 10, 2}, shaft, 1)).shape);
 }
 
 // Between round walls a rounding is a spline, which had lain off by a percent of so small a radius.

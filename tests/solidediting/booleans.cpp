@@ -1212,19 +1212,3 @@ TEST_F(Blades, KeepTheirVolumeWhereTheyAreCutWithTheirOutline)
     ASSERT_EQ(volumes().size(), 1U);
     EXPECT_NEAR(volumes().front(), volume(), 1e-3 * volume());
 }
-
-// Between the ribs they bulge beyond it by half a millimeter.
-TEST_F(Blades, AreCutOnBothSides)
-{
-    draw("(rib 0 88.118790467 2.5) (rib 40 88.118790467 3.18) (rib 120 96.660095050 4.54)"
-         "(rib 200 96.792929423 5.9) (rib 280 88.299173698 7.26) (rib 360 67.866108923 8.62)"
-         "(rib 430 36.016073536 9.81) (rib 500 14.5 11.0) (rib 560 14.5 14.5)");
-    constexpr double bulges = 1337.6;
-    for (const auto& [command, left] : {std::pair("INTERSECT !body !tool\n\n", volume() - bulges),
-                                        {"SUBTRACT !body\n\n!tool\n\n", bulges}}) {
-        type("(setq tool (entlast))\n" + std::string(command));
-        ASSERT_EQ(volumes().size(), 1U) << said();
-        EXPECT_NEAR(volumes().front(), left, 1) << command;
-        type("U\n");
-    }
-}

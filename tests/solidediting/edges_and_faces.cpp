@@ -40,14 +40,6 @@ TEST_F(SolidParts, SolidsAreTakenByTheirOutline)
     EXPECT_TRUE(hasSaid("The solid is sound"));
 }
 
-// Beside a blunt edge a bevel reaches farther than a rounding of its size.
-TEST_F(SolidParts, LowBlocksStayOnABevelledSlope)
-{
-    type("ERASE ALL\n\nPLINE 0,0 10,0 8,5 0,5 C\nEXTRUDE L\n\n4\n(setq a (entlast))\n"
-         "BOX 7.05,4.9,1 7.25,5.1,3\nUNION !a L\n\nCHAMFEREDGE\nD 1 1\n8,5,0.5\n\n\n");
-    EXPECT_NEAR(volume(), 178.22367, 1e-4) << "178.143 without the block";
-}
-
 // The hole in it lies behind its front side.
 TEST_F(SolidParts, SmallPartsAreMetAtNationalCoordinates)
 {
@@ -93,7 +85,7 @@ TEST_F(SolidParts, TheFootOfAPointedLoftIsRounded)
          "ALL\n\n\n");
     const double whole = volume();
     type("VPOINT 0,0,-1\nZOOM E\nFILLETEDGE R 3 0,34\n\n\n");
-    EXPECT_NEAR(volume(), whole - 241, 5) << said();
+    EXPECT_NEAR(volume(), whole - 217, 5) << said();
 }
 
 // Leaves and blades of one closed spline: their sharp edge was the seam of a single face, which nobody can
@@ -228,12 +220,10 @@ TEST_F(SolidParts, AreImprintedWithAreas)
     EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{14}); // also of the part that lies apart
 }
 
-// The rest of the face stays where it is, and so does the field where it can't go alone. Walls have holes
-// there.
-TEST_F(SolidParts, MarkedFieldsRiseAndOpenAloneInFlatAndRoundFaces)
+// The rest of the face stays where it is, and so does the field where it can't go alone.
+TEST_F(SolidParts, MarkedFieldsRiseAloneInFlatAndRoundFaces)
 {
     const char *flat = "BOX 0,0 40,40 20\nBOX 15,10,10 25,30,30\n",
-               *besideBorder = "BOX 0,0 40,40 20\nBOX 1,10,10 10,30,30\n",
                *round = "CYLINDER 0,0 20 40\nBOX 0,-10,15 30,10,25\n";
     const double plate = 32000, column = 16000 * pi, sixth = 10 * pi / 6; // of a turn, 10 high
     const struct {
@@ -245,11 +235,7 @@ TEST_F(SolidParts, MarkedFieldsRiseAndOpenAloneInFlatAndRoundFaces)
                  {flat, "SOLIDEDIT F R 20,20,20  0,20,20 0,21,20 5\nX\nX\n", plate},
                  {round, "SOLIDEDIT F O 20,0,20  2\nX\nX\n", column + sixth * (22 * 22 - 400)},
                  {round, "SOLIDEDIT F E 20,0,20  2 0\nX\nX\n", column + sixth * (22 * 22 - 400)},
-                 {round, "PRESSPULL 20,0,20 -2\n\n", column - sixth * (400 - 18 * 18)},
-                 {flat, "SOLIDEDIT B S 20,20,20 20,20,20  2\nX\nX\n", plate - 36 * 36 * 16 - 400},
-                 {besideBorder, "SOLIDEDIT B S 5,20,20 5,20,20  2\nX\nX\n", plate - 36 * 36 * 16 - 320},
-                 {round, "SOLIDEDIT B S 20,0,20 20,0,20  -2\nX\nX\n",
-                  pi * 22 * 22 * 44 - column - sixth * (22 * 22 - 400)}};
+                 {round, "PRESSPULL 20,0,20 -2\n\n", column - sixth * (400 - 18 * 18)}};
     for (const auto& [solid, edit, expected] : cases) {
         type("ERASE ALL \n" + std::string(solid) +
              "(setq tool (entlast))\n(command \"_IMPRINT\" (ssname (ssget \"_X\") 0) tool \"_Y\" \"\")\n"
@@ -300,28 +286,6 @@ TEST_F(SolidParts, FieldsStayWhereTheBorderRoundThemIsPulledPastThem)
         type(edit);
         EXPECT_NEAR(volume(), 10 * 10 * 13 - 4 * 4 * 2, 1e-6) << edit;
     }
-}
-
-// Such as hinges' straps. The kernel wants a strip of the end to stay.
-TEST_F(SolidParts, EndsOfBarsAndSlotsAreRoundedWhole)
-{
-    type("FILLETEDGE\nR 5.1\n0,0,5\n10,0,5\n\n");
-    EXPECT_TRUE(hasSaid("can't be filleted"));
-    type("5\n\n");
-    const double corner = 10 * 25 * (1 - pi / 4);
-    EXPECT_NEAR(volume(), 1000 - 2 * corner, 1e-3);
-    type("BOX 4,3,7 6,5,10\n(command \"_SUBTRACT\" (ssname (ssget \"X\") 0) \"\" (entlast) \"\")\n"
-         "SOLIDEDIT B L 5,10,5\nS 5,10,5 \n1\nX\nX\n");
-    const double room = 8 * (8 * 8 - 2 * 16 * (1 - pi / 4)) - 4 * 4 * 3;
-    EXPECT_NEAR(volume(), 1000 - 2 * corner - 2 * 2 * 3 - room, 1e-3) << "cleaned and hollowed";
-    type("U\nU\nU\nU\nFILLETEDGE\nR 5\n0,0,5\n\n\nFILLETEDGE\n10,0,5\n\n\n");
-    EXPECT_NEAR(volume(), 1000 - 2 * corner, 1e-3) << "one after the other";
-    type("ERASE ALL\n\nBOX 0,0 30,20 10\nBOX 5,5 25,15 10\nSUBTRACT 0,0,5\n\nL\n\nPLAN\n\nZOOM E\n"
-         "FILLETEDGE\n(list (entlast) '(5 5 5))\n(list (entlast) '(5 15 5))\n\n\n");
-    EXPECT_NEAR(volume(), 4000 + 2 * corner, 1e-3);
-    type("ERASE ALL\n\nPLINE 0,0 30,0 30,10 0,10 C\nEXTRUDE L\n\nD 0,0,0 5,0,5\nFILLETEDGE\nR "
-         "5\n2.5,0,2.5\n2.5,10,2.5\n\n\n");
-    EXPECT_NEAR(volume(), 1500 - std::sqrt(0.5) * 2 * corner, 1e-3) << "its end leans";
 }
 
 TEST_F(SolidParts, FacesLeaveTheTopBeyondAGrooveWhereItIs)
@@ -404,76 +368,6 @@ TEST_F(SolidParts, RimsAreTakenWhereASideRunsIntoARoundedCorner)
     }
 }
 
-// Mitres part the flat top of a frame. Its inner corners are drawn over them, and they stay.
-TEST_F(SolidParts, FramesAreRoundedAndBevelledAcrossTheirMitres)
-{
-    const struct {
-        const char* blend;
-        double gone;
-    } cases[] = {{"FILLETEDGE R 8", 64 * corner * 1400 + 8 * 512 * (5. / 6 - pi / 4)},
-                 {"FILLETEDGE R 2", 4 * corner * 1400 + 8 * 8 * (5. / 6 - pi / 4)},
-                 {"CHAMFEREDGE D 5 5", 12.5 * (1400 + 8 * 5 / 3.)}};
-    for (const auto& [blend, gone] : cases) {
-        type("ERASE ALL \nPLAN W\nZOOM W -50,-50 450,350\nPLINE 0,0 0,30 40,30 40,0 C\n"
-             "PLINE 0,0 400,0 400,300 0,300 C\nSWEEP 20,30  B 0,0 200,0\n");
-        const double before = volume();
-        const std::size_t faces = faceCountsOf(database()).front();
-        type(std::string(blend) + " L 200,0,30 N A\n\n\n");
-        EXPECT_NEAR(before - volume(), gone, 0.1) << blend;
-        EXPECT_EQ(faceCountsOf(database()).front(), faces + 4) << blend;
-    }
-    type("U\n-VIEW SWISO\nZOOM E\n"); // round an inner side, where bevels end in the mitres
-    const double before = volume();
-    type("CHAMFEREDGE D 2 2 L 200,0,30 A\n\n\n");
-    EXPECT_NEAR(before - volume(), 1482.218, 0.1) << said();
-}
-
-// The sides below the arch meet in an inner corner: a pointed one, and one that is nearly flat.
-TEST_F(SolidParts, OutlinesWithArchesAreBevelledAndRoundedAllRound)
-{
-    const struct {
-        const char* arch;
-        double bevelled, rounded; // what goes
-    } cases[] = {{"S\n8.038,30\n30,51.962\nS\n51.962,30\n60,0\n", 241.373, 2553.306},
-                 {"S\n12,9\n30,12\nS\n48,9\n60,0\n", 212.225, 2243.108}};
-    for (const auto& [arch, bevelled, rounded] : cases) {
-        type("ERASE\nALL\n\nPLINE\n-30,0\n0,0\nA\n" + std::string(arch) +
-             "L\n90,0\n90,90\n-30,90\nC\nEXTRUDE\nL\n\n40\nZOOM E\n");
-        const double before = volume();
-        type("CHAMFEREDGE\nD 1 1\nLoop\n30,90,40\nNext\nAccept\n\n\n");
-        EXPECT_NEAR(before - volume(), bevelled, 1e-2) << arch;
-        type("U\nFILLETEDGE\nR 5\nLoop\n30,90,40\nNext\nAccept\n\n\n");
-        EXPECT_NEAR(before - volume(), rounded, 5e-2) << arch;
-    }
-}
-
-// A pointed window, and a post without its tip: 150 wide, with sides of 400 below arcs of radius 150.
-TEST_F(SolidParts, SidesThatRunIntoArcsAreBevelledAsWideAsAsked)
-{
-    const std::string arch = "PLINE 50,50 200,50 200,450 A CE 50,450 A ",
-                      window = "BOX 0,0 300,700 20\n" + arch +
-                               "60 CE 200,450 A 60 L C\nEXTRUDE L  20\nSUBTRACT 0,50  L \n",
-                      post = arch + "30 L 70.09618943,525 A CE 200,450 A 30 L C\nEXTRUDE L  20\n";
-    const double tip = 950 + 100 * pi, flat = 800 + 50 * pi + 150 * std::sqrt(3.); // lengths of the outlines
-    const struct {
-        const std::string &drawn, typed;
-        double length, corners, inFace, beside;
-    } cases[] = {
-        {window, "D 2 2 L 125,50,20 \n\n\n", tip, pi / 3 + 2 + std::sqrt(1. / 3), 2, 2},
-        {window, "D 0.5 0.5 L 125,50,20 \n\n\n", tip, pi / 3 + 2 + std::sqrt(1. / 3), 0.5, 0.5},
-        {window, "D 5 2 200,200,20  \nCHAMFEREDGE 50,200,20  \nCHAMFEREDGE 125,50,20  \n", tip,
-         pi / 3 + 2 + std::sqrt(1. / 3), 5, 2},
-        {post, "D 5 3 125,50,20 200,200,20  \nCHAMFEREDGE 125,525,20 50,200,20  \n", flat,
-         -pi / 6 - 2 - 2 * std::sqrt(1. / 3), 5, 3},
-    };
-    for (const auto& [drawn, typed, length, corners, inFace, beside] : cases) {
-        type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,700\n" + drawn);
-        const double before = volume();
-        type("CHAMFEREDGE " + typed);
-        EXPECT_NEAR(before - volume(), beside * inFace * (length / 2 + corners * inFace / 3), 0.1) << typed;
-    }
-}
-
 // volume() rounds.
 double exactVolumeIn(const ZrDbDatabase* drawing)
 {
@@ -483,81 +377,6 @@ double exactVolumeIn(const ZrDbDatabase* drawing)
                               return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : NAN;
                           })
         .front();
-}
-
-// An outline of arcs, where those beside the flat aren't of one circle: the same as if it had been milled
-// last.
-TEST_F(SolidParts, EndsOfOvalsAreBlendedOverTheirFlats)
-{
-    const struct {
-        std::string place, turn, blend;
-        double precision; // where an arc has gone whole, its neighbours stand in for it
-    } cases[] = {{"-11.5", "8", "CHAMFEREDGE D 2 2", 1e-3}, {"-11", "0", "CHAMFEREDGE D 2 2", 2.5}};
-    type("PELLIPSE 1\n");
-    for (const auto& [place, turn, blend, precision] : cases) {
-        const std::string blended = blend + " 6.2,11.41,30  \n",
-                          milled = "(setq oval (entlast))\nBOX -30,-30,-1 30," + place + ",31\nROTATE L  0," +
-                                   place + ' ' + turn + "\nSUBTRACT !oval  (entlast) \n";
-        const auto made = [&](const std::string& steps) {
-            type("ERASE ALL \nELLIPSE C 0,0 20,0 12\nEXTRUDE L  30\n-VIEW SWISO\nZOOM E\n" + steps);
-            return exactVolumeIn(database());
-        };
-        EXPECT_NEAR(made(milled + blended), made(blended + milled), precision) << place << blend;
-    }
-}
-
-// Its other wall is no end of the side.
-TEST_F(SolidParts, EndsOfShaftsAreBevelledAcrossANotchThatIsLessDeep)
-{
-    const std::string bevel = "CHAMFEREDGE D 3 3 0,-10,20",
-                      milled = "(setq shaft (entlast))\nBOX 9.2,-60,-5 80,60 75\n(setq flat (entlast))\n"
-                               "BOX -30,-1.5,17.5 0,1.5 75\nSUBTRACT !shaft  (entlast) !flat \n";
-    for (const std::string shaft : {"CONE 0,0 14 T 10 20\n", "CYLINDER 0,0 10 20\n"}) {
-        const auto made = [&](const std::string& steps) {
-            type("ERASE ALL \n" + shaft + "-VIEW SWISO\nZOOM E\n" + steps);
-            return exactVolumeIn(database());
-        };
-        EXPECT_NEAR(made(milled + bevel + " 0,10,20  \n"), made(bevel + "  \n" + milled), 1e-3) << shaft;
-    }
-}
-
-// Inner edges and others meet there. Corners had been drawn along the next side: a bevel of 1 took 5500 in
-// place of 130, one of 8 half as much again as it should. Some sizes and depths had been refused.
-TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)
-{
-    const char *oblique = "200,200 A 150,250 L 100,250 A 50,200 L CL", *square = "200,200 50,200 C";
-    const struct {
-        const char *outline, *size;
-        double gone;
-    } cases[] = {{oblique, "1", 0}, {square, "2", 519}, {square, "8", 8251}, {square, "9", 10432}};
-    for (const auto& [outline, size, gone] : cases) {
-        type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,300\nBOX 0,0 300,300 20\nPLINE 50,50 200,50 " +
-             std::string(outline) + "\nEXTRUDE L  20\nSUBTRACT 0,50  L \n");
-        const double before = volume();
-        type("CHAMFEREDGE D " + std::string(size) + " " + size + " L 125,50,20 Next\n\n\n\n");
-        EXPECT_EQ(hasSaid("can't be chamfered"), gone == 0) << size;
-        EXPECT_NEAR(before - volume(), gone, 1) << size;
-        cancel();
-    }
-    for (const char* const floor : {"14", "22"}) {
-        type("ERASE ALL \nBOX 0,0 50,20 30\nBOX 20,0," + std::string(floor) +
-             " 30,20 20\nZOOM E\nSUBTRACT 0,10  25,0," + floor + " \n");
-        const double grooved = volume();
-        type("CHAMFEREDGE D 2 2 L 25,0," + std::string(floor) + " N A\n\n\n");
-        EXPECT_NEAR(volume() - grooved, 41, 0.1) << floor;
-    }
-}
-
-// A bowl in meters, whose rim is as wide as the bevel. It had become three times as heavy.
-TEST_F(SolidParts, BevelsAsWideAsTheirFaceAreTrueInSmallBodiesToo)
-{
-    type("ERASE ALL \nPLINE 0,0 0.02,0 0.04,0.03 0.036,0.03 0.018,0.004 0,0.004 C\nREVOLVE L  0,0 0,1 \n"
-         "-VIEW SWISO\nZOOM E\n");
-    const double before = exactVolumeIn(database());
-    type("CHAMFEREDGE D 0.004 0.004 0.04,0.03,0\n\n\n");
-    const double height = 0.004 * 3 / std::sqrt(13),
-                 middle = 0.04 - (0.004 + height * 2 / 3) / 3; // of what goes
-    EXPECT_NEAR(before - exactVolumeIn(database()), pi * 0.004 * height * middle, 1e-10);
 }
 
 // A spline in their place would lie off by much of their size. The shaft's cylinders differ in the last
@@ -898,11 +717,9 @@ TEST_F(SolidParts, HolesGoAndMove)
     type("X\nX\n");
 }
 
-// A round end of two quarters: the other one grows over it.
 TEST_F(SolidParts, TellWhenADeletedFaceHasOnlyJoinedAnother)
 {
-    type("ERASE ALL \nBOX 0,0 10,4 1\nZOOM E\nFILLETEDGE R 2 10,0,0.5 10,4,0.5\n\n\n"
-         "SOLIDEDIT\nF\nDelete\n9.414214,0.585786,0.5\n\nX\nX\n");
+    type("CIRCLE 5,5,10 1\nIMPRINT 0,0,5\n6,5,10\nY\n\nSOLIDEDIT F D 5,5,10\n\nX X\n");
     EXPECT_TRUE(hasSaid("The solid keeps its shape")) << said();
 }
 
@@ -937,20 +754,6 @@ TEST_F(SolidParts, SolidsGetWalls)
     EXPECT_NEAR(volume(), 12 * 12 * 12 - 1000, 1e-3); // round it
     type("U\n(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (entlast) \"\" 1 \"_X\" \"_X\")\n");
     EXPECT_NEAR(volume(), 1000 - 8 * 8 * 8, 1e-3) << "by a program";
-}
-
-// A pool with steps in a round bay: the kernel cuts the wall off behind a step.
-TEST_F(SolidParts, WallsRoundStepsAreWhole)
-{
-    type("ERASE ALL \nCYLINDER -1.833333,20,-15 10.166667 15\nBOX 0,0,-15 80,40,0\nUNION ALL \n"
-         "(setq water (entlast) steps (ssadd))\n"
-         "(foreach step '((-13 -9 -2.5) (-9 -6 -5) (-6 -3 -7.5) (-3 0 -10))\n"
-         "(command \"_BOX\" (list (car step) 0 -15) (list (cadr step) 40 (last step)))\n"
-         "(ssadd (entlast) steps))\n(command \"_SUBTRACT\" water \"\" steps \"\")\n"
-         "(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(80 0 0) \"\" -2.5 \"_X\" "
-         "\"_X\")\n");
-    constexpr double inColumns = 19780; // counted from above, each as deep as its step
-    EXPECT_NEAR(volume(), inColumns, 0.002 * inColumns);
 }
 
 // Drilled and raised, or raised and drilled: that is the same.
@@ -990,7 +793,7 @@ TEST_F(SolidParts, VaultsMoveWithTheirTips)
 
 // A tall box behind a tray, with a round pillar or a round dent in its front. The wall round the dent meets
 // the one before the box in a sharp corner. That round a wide pillar comes near the tray's border, and a wide
-// dent had been filled. The wall inside the box had been missing behind the dent.
+// dent had been filled.
 TEST_F(SolidParts, WallsFollowPillarsAndDents)
 {
     const auto half = [](double radius) { return radius * radius * pi / 2; }; // areas seen from above
@@ -1003,43 +806,37 @@ TEST_F(SolidParts, WallsFollowPillarsAndDents)
     const auto roundDent = [=](double radius) {
         return 5 * half(radius) - 4 * (2 * half(radius - 1) - beyond(radius - 1, 1));
     };
-    const double insideDent = 600 - 5 * half(2) - 14 * 9 * 1.5 - 5.5 * (4 * 9 - beyond(2.5, 0.5));
     const char *const pillar = "UNION ALL \n", *const dent = "SUBTRACT !tall  !round \nUNION ALL \n";
     const struct {
-        const char *radius, *how, *thickness;
+        const char *radius, *how;
         double wall;
-    } cases[] = {{"3", pillar, "-1", below + above + roundPillar(3)},
-                 {"3.5", pillar, "-1", below + above + roundPillar(3.5)},
-                 {"3", dent, "-1", below + above + roundDent(3)},
-                 {"4.5", dent, "-1", below + above + roundDent(4.5)},
-                 {"2", dent, "0.5", insideDent}};
-    for (const auto& [radius, how, thickness, wall] : cases) {
+    } cases[] = {{"3", pillar, below + above + roundPillar(3)},
+                 {"3.5", pillar, below + above + roundPillar(3.5)},
+                 {"3", dent, below + above + roundDent(3)},
+                 {"4.5", dent, below + above + roundDent(4.5)}};
+    for (const auto& [radius, how, wall] : cases) {
         type("ERASE ALL \nBOX 0,0,0 10,10,2\nCYLINDER 0,5,2 " + std::string(radius) +
              " 5\n(setq round (entlast))\nBOX 0,0,0 -5,10,8\n(setq tall (entlast))\n" + std::string(how));
-        type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" " +
-             std::string(thickness) + " \"_X\" \"_X\")\n");
+        type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" -1 \"_X\" "
+             "\"_X\")\n");
         EXPECT_NEAR(volume(), wall, 1e-3) << how << radius;
     }
 }
 
-// Letters sunk in or standing out, as on soap: walls follow where two meet, wide strokes get a room, and
-// thin ones stay full.
+// Strokes of letters that stand out get a room.
 TEST_F(SolidParts, WallsFollowReliefs)
 {
     const double tin = pi * (30 * 30 * 10 - 29 * 29 * 8);
     const struct {
         const char* relief;
-        const char* how;
         double volume;
     } cases[] = {{"PLINE -16,-18 16,-18 16,-8 10,0 16,8 16,18 -16,18 -16,8 -10,0 -16,-8 C EXTRUDE L  2\n"
                   "MOVE L  0,0,10  (setq eight (entlast))\nBOX -8,-14,10 8,-4,12 (setq a (entlast))\n"
                   "BOX -8,4,10 8,14,12 (setq b (entlast))\nSUBTRACT !eight  !a !b \n",
-                  "UNION ALL \n", tin + 736 * 2 - 483.83 * 2},
-                 {"BOX -2,0,8 2,4,10 BOX -2,5,8 2,9,10 ", "SUBTRACT !tin  ALL \n", tin - 64 + 6 * 11 * 2},
-                 {"BOX -0.5,-4,10 0.5,4,12 BOX 2,-4,10 3,4,12 ", "UNION ALL \n", tin + 32},
-                 {"BOX -4,-4,10 4,4,12 ", "UNION ALL \n", tin + 128 - 6 * 6 * 2}};
-    for (const auto& [relief, how, expected] : cases) {
-        type("ERASE ALL \nCYLINDER 0,0 30 10\n(setq tin (entlast))\n" + std::string(relief) + how);
+                  tin + 736 * 2 - 483.83 * 2},
+                 {"BOX -4,-4,10 4,4,12 ", tin + 128 - 6 * 6 * 2}};
+    for (const auto& [relief, expected] : cases) {
+        type("ERASE ALL \nCYLINDER 0,0 30 10\n(setq tin (entlast))\n" + std::string(relief) + "UNION ALL \n");
         type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) \"\" 1 \"_X\" \"_X\")\n");
         EXPECT_NEAR(volume(), expected, 0.1) << relief;
     }
@@ -1085,23 +882,6 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
     EXPECT_NEAR(volume(), 10 * 10 * 12 - 8 * 8 * 10, 1e-3);
 }
 
-// Beside the opening their corners lie farther off than they are thick.
-TEST_F(SolidParts, WallsStandAtBevelledFeetBesideAnOpening)
-{
-    type("ERASE ALL \nPLINE 0,0 80,0 80,20 32,20 30,22 30,40 0,40 C\nEXTRUDE MO SO L\n\n50\n"
-         "(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (entlast) '(60 20 25) \"\" 2 \"_X\" \"_X\")\n");
-    EXPECT_NEAR(volume(), 25780.6459, 1e-3);
-}
-
-// The front of a cut stone: its sides run into the arc above them with a corner that is hardly seen. The
-// bevel had been cut short there, and others were refused.
-TEST_F(SolidParts, StonesAreBevelledAllRound)
-{
-    type("ERASE ALL\n\nZOOM W -50,-50 200,150\nPLINE 0,0 100,0 100,60 A S 50,108 0,60 L C\nEXTRUDE MO SO "
-         "L\n\n30\nCHAMFEREDGE D 5 5 L 50,0,30 N A\n\n\n");
-    EXPECT_NEAR(volume(), 287362.46, 0.1);
-}
-
 // The back of a frame is in four pieces, as its moulding went round four corners.
 TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
 {
@@ -1135,83 +915,6 @@ TEST_F(SolidParts, LinesJoinedWithSplinesGiveFlatSides)
     const double nose = volume();
     type("SOLIDEDIT B S\nL\n60,2,2\n\n1\nX\nX\n");
     EXPECT_LT(volume(), nose / 3) << "a thin wall, open at its end: " << said();
-}
-
-// Two splines that meet in two corners, and a hull between sections; with a lid and without.
-TEST_F(SolidParts, WallsFollowHulls)
-{
-    const auto shell = [this](const char* open, double skin, double wall) {
-        type("UNDO M\nSOLIDEDIT\nB\nShell\nL\n" + std::string(open) + "\n" + std::to_string(wall) +
-             "\nX\nX\n");
-        EXPECT_NEAR(volume(), skin * wall, 0.03 * skin * wall) << open << said();
-        type("UNDO B\n");
-    };
-    type("ERASE ALL\n\nZOOM -50,-70 1050,70\nSPLINE 0,0 300,45 700,40 1000,0\n\nMIRROR L\n\n0,0 10,0 N\n"
-         "JOIN ALL\n\nAREA O L\n");
-    const double area = variable<double>(L"AREA"), round = variable<double>(L"PERIMETER");
-    type("EXTRUDE L\n\n-60\n");
-    shell("", 2 * area + 60 * round, 1);
-    shell("500,0\n", area + 60 * round, 1);
-
-    type("ERASE ALL\n\n");
-    for (const char* const section :
-         {"0,-20,25 0,0,8 0,20,25", "90,-27,25 90,0,0 90,27,25", "180,-6,25 180,0,9 180,6,25"}) {
-        const std::string points = section;
-        type("SPLINE " + points + "\n\n(setq s (entlast))\nLINE " + points.substr(0, points.find(' ')) + " " +
-             points.substr(points.rfind(' ') + 1) + "\n\nJOIN !s L\n\n");
-    }
-    type("LOFT ALL\n\n\nZOOM E\n");
-    const double whole = volume();
-    type("SOLIDEDIT\nB\nShell\nL\n90,0,25\n\n0.5\nX\nX\n");
-    EXPECT_GT(volume(), 0.5 * 180 * 50) << whole << said();
-    EXPECT_LT(volume(), 0.5 * 180 * 75) << said();
-}
-
-// The kernel had looked for half a minute for where they meet the flat ends, in vain.
-TEST_F(SolidParts, WallsFollowHullsLoftedThroughFrames)
-{
-    type("ERASE ALL \n(foreach s '((8 9 9) (90 36 35) (300 48 45) (510 30 32) (592 8 12))\n"
-         "(command \"_UCS\" \"_O\" (list (car s) 0 0) \"_UCS\" \"_Y\" 90 \"_ELLIPSE\" \"_C\" '(0 0 0)\n"
-         "(list 0 (cadr s) 0) (list (last s) 0 0) \"_UCS\" \"_W\"))\nZOOM E\nLOFT ALL\n\n\n"
-         "SOLIDEDIT B S (entlast)\n\n3\nX X\n");
-    EXPECT_NEAR(volume(), 401295, 40); // by sums over the hull moved inwards
-}
-
-// The lid is part of a ball, whose pole lies in it. Room and walls make the whole.
-TEST_F(SolidParts, WallsFollowDomes)
-{
-    const auto domed = [this](const std::string& outline, double foot, double radius) {
-        type("ERASE ALL\n\n" + outline + "EXTRUDE L\n\n100\nMOVE L\n\n0,0," + std::to_string(foot) +
-             "\n\nSPHERE 100,100,-900 " + std::to_string(radius) + "\nINTERSECT ALL\n\n");
-        return volume();
-    };
-    type("ZOOM W -50,-50 250,250\nDELOBJ 3\n");
-    const std::string box = "PLINE 0,0 200,0 200,200 0,200 C\n", room = "PLINE 2,2 198,2 198,198 2,198 C\n",
-                      guitar = "SPLINE 0,0 100,-30 200,20 210,100 150,180 60,190 -20,100 C\n\n",
-                      inGuitar = guitar + "OFFSET 2 0,0\n100,100\n\nERASE 0,0\n\n";
-    for (const auto& [outline, inner] : {std::pair(box, room), std::pair(guitar, inGuitar)})
-        for (const auto& [open, radius] : {std::pair("", 998.), std::pair("100,100,100\n", 1000.)}) {
-            const double inside = domed(inner, 2, radius), whole = domed(outline, 0, 1000);
-            type("SOLIDEDIT\nB\nShell\nL\n" + std::string(open) + "\n2\nX\nX\n");
-            EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole) << outline << open;
-            EXPECT_LT(volume(), 0.1 * whole) << outline << open;
-        }
-    const auto arched = [&](const std::string& outline, double radius, double hole) { // with a hole across
-        domed(outline, 0, radius);
-        if (hole > 0)
-            type("(setq b (entlast))\nUCS X 90\nCYLINDER 100,50,-300 " + std::to_string(hole) +
-                 " 400\nUCS W\nSUBTRACT !b\n\nL\n\n");
-        else
-            type("SPHERE 100,100,1000 " + std::to_string(radius) + "\nINTERSECT ALL\n\n");
-        return volume();
-    };
-    const double floor = 196 * 196 * 2;
-    for (const auto& [hole, below] : {std::pair(0., 0.), std::pair(10., floor)}) {
-        const double inside = arched(room, 998, hole > 0 ? hole + 2 : 0) - below,
-                     whole = arched(box, 1000, hole);
-        type("SOLIDEDIT\nB\nShell\nL\n\n2\nX\nX\n");
-        EXPECT_NEAR(volume(), whole - inside, 1e-5 * whole) << hole;
-    }
 }
 
 // The outline is joined from lines, arcs and a spline, with a rounded horn.

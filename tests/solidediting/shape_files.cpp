@@ -105,6 +105,7 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         "BOX 0,0 10,10 10\nFILLETEDGE 5,0\nRadius 2\n\n\n",
         "CYLINDER Elliptical 0,0 5,0 0,3 10\n",
         "BOX 0,0 1,1 1\nBOX 5,0 6,1 1\nUNION ALL\n\n",
+        "BOX 1,1 9,7 2\nCYLINDER 3,4,3 1 A 8,4,3\nUNION ALL\n\n", // they touch along a line
         "HELIX 5,5\n2\n2\nTurns 2 4\nCIRCLE 10,10 0.3\nSWEEP 10.3,10\n\n7,5\n",
         "CYLINDER 0,0,-8\n10\n16\nUCS Y 90\nELLIPSE C 0,0,5 @7<20 1.5\nLINE 0,0,5 0,0,50\n\nUCS W\nZOOM E\n"
         "SWEEP 5,1.5\n\n30,0\nUNION ALL\n\n",

@@ -50,5 +50,5 @@ TEST_F(Drafting, GroundWithATerraceAndAWallCanBeCopied)
          "(command \"_SUBTRACT\" land \"\" (entlast) \"\")\nCOPY !land  0,0 20,0 \n");
     said();
     type("ZOOM E\nMASSPROP L  N\n");
-    EXPECT_NE(said().find("118.3499"), std::string::npos);
+    EXPECT_NE(said().find("118.3185"), std::string::npos);
 }

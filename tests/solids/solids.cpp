@@ -540,39 +540,18 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
     set(L"DYNMODE", 0);
 }
 
-// Behind a notch, with a new rib beside a room, with a boss that is just two walls thick round its bore, open
-// below a rib, and in a screw boss at a side.
+// Behind a notch, and open below a rib.
 TEST_F(Solids, GetWallsWhereLittleRoomIsLeft)
 {
-    constexpr double pi = std::numbers::pi;
     const std::string unite = "(command \"_UNION\" a (entlast) \"\")\n",
                       subtract = "(command \"_SUBTRACT\" a \"\" (entlast) \"\")\n";
     type("ZOOM W 0,0 100,80\n");
     check({{"BOX 0,0 60,20 30\n(setq a (entlast))\nBOX 29,0,11 56,9,30\n" + subtract +
                 "SOLIDEDIT B S !a  2\nX\nX\n",
             36000 - 27 * 9 * 19 - (56 * 16 * 26 - 31 * 9 * 19)},
-           {"PLINE 0,0 95,0 95,12 12,12 12,55 0,55 C\nEXTRUDE L  75\n(setq a (entlast))\n"
-            "SOLIDEDIT B S !a 50,6,75  1.5\nX\nX\nPLINE 12,12 33,12 12,33 C\nEXTRUDE L  12\n"
-            "MOVE L  0,0,37.5 \n" +
-                unite + "SOLIDEDIT B S !a 50,10.5,40  1.5\nX\nX\n",
-            34897.5 + 21 * 21 * 6 - std::pow(21 - std::sqrt(4.5), 2) * 4.5},
-           {"BOX 0,0 90,70 15\n(setq a (entlast))\nCYLINDER 35,45,15 11 6\n" + unite +
-                "CYLINDER 35,45 8 21\n" + subtract + "SOLIDEDIT B S !a 45,28,0  1.5\nX\nX\n",
-            94500 + 726 * pi - 1344 * pi - (87 * 67 - 9.5 * 9.5 * pi) * 13.5},
            {"BOX 0,0 60,60 40\n(setq a (entlast))\nBOX 47,12,40 55,48,44\n" + unite +
                 "SOLIDEDIT B S !a 7,6,40  3\nX\nX\n",
-            144000 + 1152 - 54 * 54 * 37 - 2 * 30},
-           {"BOX 0,0 97,33 48\n(setq a (entlast))\nCYLINDER 48,33 5 31\n" + unite +
-                "SOLIDEDIT B S !a 2,10,48  3\nX\nX\n",
-            97 * 33 * 48 + 12.5 * pi * 31 - 91 * 27 * 45 - (2 * pi + 4 * 3) * 25}});
-}
-
-TEST_F(Solids, GetARoundFootWhereABossStandsPartlyOverABore)
-{
-    type("ZOOM W 0,0 100,80\n");
-    check({{"BOX 0,0 60,70 40\n(setq a (entlast))\nCYLINDER 30,35,40 12 15\nUNION !a L \n"
-            "CYLINDER 35,45 7 40\nSUBTRACT !a  L \nFILLETEDGE R 2 30,23,40  \n",
-            168683.6}});
+            144000 + 1152 - 54 * 54 * 37 - 2 * 30}});
 }
 
 TEST_F(Solids, StayInTheDrawing)

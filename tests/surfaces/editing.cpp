@@ -38,17 +38,6 @@ TEST_F(Surfaces, AreOffsetWithoutEdges)
     EXPECT_NEAR(areas()[1], 4 * pi * 9, 1e-3);
 }
 
-// What was moved is a spline, and still goes round its axis.
-TEST_F(Surfaces, AreThickenedAlikeOnceTheyWereOffset)
-{
-    type("UCS X 90\nSPLINE 4,0 3,1.5 2.8,3 3.2,4.5 \n(setq c (entlast))\nDELOBJ 0\nREVOLVE !c  Y \n"
-         "(setq s (entlast))\nTHICKEN !s  0.1\nTHICKEN !s  -0.1\nSURFOFFSET !s  -0.1\nTHICKEN L  0.2\nDELOBJ "
-         "1\n");
-    const Volumes walls = volumesOf(database());
-    ASSERT_EQ(walls.size(), 3u) << said();
-    EXPECT_NEAR(walls[2], walls[0] + walls[1], 1e-3);
-}
-
 TEST_F(Surfaces, ShutInSolidsWhereTheyReachBeyondEachOther)
 {
     type("(command \"PLANESURF\" \"0,0\" \"10,10\")\n(command \"PLANESURF\" \"0,0,6\" \"10,10,6\")\n");

@@ -616,6 +616,11 @@ TEST_F(Trimming, IsQuickWithoutAskingForEdges)
          "line 1,3 3,3\nline 6,1 6,2\n"}, // edges are never prolonged
     };
     expectOfEach(cases, [this] { return drawn(); });
+
+    // Programs name the edges first, whatever mode the user has left on.
+    type("LINE\n1,3\n9,3\n\nLINE\n4,1\n4,5\n\nLINE\n6,1\n6,5\n\n"
+         "(command \"TRIM\" (entlast) \"\" '(8 3) \"\")\n");
+    EXPECT_EQ(drawn(), "line 1,3 6,3\nline 4,1 4,5\nline 6,1 6,5\n");
     set(L"TRIMEXTENDMODE", 0);
 }
 

@@ -128,6 +128,19 @@ TEST_F(Zoom, ShrinksThePictureFromFarAway)
     EXPECT_TRUE(hasSaid("Regenerating"));
 }
 
+// The picture is drawn anew once the wheel rests, and says so below what was asked.
+TEST_F(Zoom, AsksAgainBehindWhatItSays)
+{
+    type("TEXT 0,0 100 0 LX 1\n\nZOOM E\nPLINE\n1,1\n");
+    const std::string asked = prompt();
+    said();
+    for (int i = 0; i < 15; ++i)
+        wheel({600, 400}, 1);
+    wait(1100);
+    EXPECT_TRUE(hasSaid("Regenerating"));
+    EXPECT_EQ(prompt(), asked);
+}
+
 TEST_F(Zoom, MeasuresTheDrawingAnew)
 {
     type("ERASE ALL \nLINE 1,1 3,2 \nZOOM E\n");

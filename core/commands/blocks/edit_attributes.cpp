@@ -439,7 +439,7 @@ private:
             return;
         double height = now(&ZrDbText::height);
         if (askDistance({Message::AskNewHeight, height}, height,
-                        {.notZero = true, .notNegative = true, .from = lastPoint(), .isSize = true})
+                        {.notZero = true, .notNegative = true, .from = lastPoint()})
                 .isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.setHeight(height);

@@ -118,12 +118,9 @@ private:
 
     bool askWidth(unsigned question, double& width) const
     {
-        return askDistance(question, width,
-                           {.byDefault = width,
-                            .notNegative = true,
-                            .from = m_path.last(),
-                            .showsSize = false,
-                            .isSize = true})
+        return askDistance(
+                   question, width,
+                   {.byDefault = width, .notNegative = true, .from = m_path.last(), .showsSize = false})
             .isGiven();
     }
 

@@ -116,13 +116,9 @@ void drawShape()
         return made;
     };
     if (askPoint(Message::AskShapePlace, position, {.preview = shape}).isGiven() &&
-        askDistance(Message::AskShapeHeight, size,
-                    {.byDefault = size,
-                     .notZero = true,
-                     .notNegative = true,
-                     .from = position,
-                     .preview = shape,
-                     .isSize = true})
+        askDistance(
+            Message::AskShapeHeight, size,
+            {.byDefault = size, .notZero = true, .notNegative = true, .from = position, .preview = shape})
             .isGiven() &&
         askAngle(Message::AskShapeRotation, rotation,
                  {.kind = AngleKind::Direction,

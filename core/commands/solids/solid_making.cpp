@@ -146,8 +146,7 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
                                     .span = question.span,
                                     .way = &way,
                                     .lies = question.lies,
-                                    .leavesPlane = question.leavesPlane,
-                                    .isSize = question.isSize};
+                                    .leavesPlane = question.leavesPlane};
         const Answer answer = question.hasDirection ? askDirectedLength(text, value, direction, wishes)
                                                     : askDistance(text, value, wishes);
         if (answer.isGiven()) {

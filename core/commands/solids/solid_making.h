@@ -51,7 +51,6 @@ struct SizeQuestion {
     LengthSpan span = {};
     // What a way from there means, where that isn't its length. The box at the pointer shows it, too.
     std::function<double(const LocalVector& way)> meant = {};
-    bool isSize = false; // see DistanceWishes
 };
 struct GivenSize {
     double value = 0;

@@ -58,7 +58,7 @@ Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
         return make();
     };
     question.lies = LengthLies::AsSeen;
-    question.leavesPlane = question.isSize = true;
+    question.leavesPlane = true;
     question.span = [&](const ZrGePoint3d& pointer) {
         const LocalPoint top = solid.base + solid.axis * solid.height;
         return ShownLength{inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top),

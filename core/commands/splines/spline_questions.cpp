@@ -72,8 +72,7 @@ Answer askFitTolerance(const ZrGePoint3d& from, double& tolerance,
                                       {.notNegative = true,
                                        .from = LocalPoint::fromWorld(from),
                                        .preview = [&] { return show(given); },
-                                       .showsSize = false,
-                                       .isSize = true});
+                                       .showsSize = false});
     if (answer.isGiven())
         tolerance = given;
     return answer;

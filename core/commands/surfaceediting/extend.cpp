@@ -61,13 +61,9 @@ bool askLength(zr::ShapeKernel& kernel, const PickedEdges::OfBody& edges, ZrStri
     };
     const bool mayFollow = surfacesFollow();
     for (;;) {
-        const Answer answer =
-            askDistance(mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension, how.length,
-                        {.notZero = true,
-                         .notNegative = true,
-                         .from = LocalPoint::fromWorld(middle),
-                         .preview = shown,
-                         .isSize = true});
+        const Answer answer = askDistance(
+            mayFollow ? Message::AskExtensionOrExpression : Message::AskExtension, how.length,
+            {.notZero = true, .notNegative = true, .from = LocalPoint::fromWorld(middle), .preview = shown});
         if (answer.is(L"Modes")) {
             if (!askModes())
                 return false;

@@ -64,8 +64,7 @@ private:
                               {.byDefault = lastDistance,
                                .notZero = true,
                                .from = LocalPoint::fromWorld(middle),
-                               .preview = shown,
-                               .isSize = true});
+                               .preview = shown});
             if (answer.is(L"Flip")) {
                 m_isFlipped = !m_isFlipped && !m_isOnBothSides;
                 m_isOnBothSides = false;

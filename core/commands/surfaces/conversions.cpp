@@ -151,8 +151,7 @@ void thickenCommand()
                      {.byDefault = thickness,
                       .notZero = true,
                       .from = LocalPoint::fromWorld(middle),
-                      .preview = shown,
-                      .isSize = true})
+                      .preview = shown})
              .isGiven())
         return;
     thickness = given;

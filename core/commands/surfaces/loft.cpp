@@ -411,42 +411,6 @@ void tellThatHolesAreClosed(const std::vector<Profile>& sections)
     if (const auto count = std::ranges::count_if(sections, hasHoles); count > 0)
         sayLoss(Message::LoftClosesHoles, static_cast<int>(count));
 }
-
-// Who draws a window around frames means them as they stand, not as they were drawn: one that was added later
-// had folded the skin back. Only where they stand in a row is their order clear.
-void arrangeInRow(std::vector<Profile>& sections)
-{
-    struct Stand {
-        ZrGePoint3d middle;
-        std::size_t number;
-    };
-    std::vector<Stand> given;
-    for (const Profile& section : sections)
-        given.push_back({section.middle(), given.size()});
-    const auto lengthOf = [](const std::vector<Stand>& row) {
-        double length = 0;
-        for (std::size_t i = 1; i < row.size(); ++i)
-            length += row[i - 1].middle.distanceTo(row[i].middle);
-        return length;
-    };
-    ZrGeVector3d along;
-    for (const Stand& one : given)
-        for (const Stand& other : given)
-            if (const ZrGeVector3d way = other.middle - one.middle;
-                one.number < other.number && way.length() > along.length())
-                along = way;
-    std::vector<Stand> row = given;
-    std::ranges::stable_sort(row, {},
-                             [&](const Stand& each) { return each.middle.asVector().dotProduct(along); });
-    constexpr double nearlyStraight = 1.2, shorter = 0.999;
-    const double length = lengthOf(row);
-    if (length > nearlyStraight * along.length() || length > shorter * lengthOf(given))
-        return;
-    std::vector<Profile> arranged;
-    for (const Stand& each : row)
-        arranged.push_back(std::move(sections[each.number]));
-    sections = std::move(arranged);
-}
 } // namespace
 
 void loftCommand()
@@ -455,8 +419,6 @@ void loftCommand()
     std::vector<Profile> sections = askProfiles(Message::AskLoftSections, Takes::OpenToo, &others);
     if (sections.empty() || sections.size() + others.tips.size() < 2)
         return sections.empty() ? void() : say(Message::TooFewSections);
-    if (others.cameTogether)
-        arrangeInRow(sections);
     tellThatHolesAreClosed(sections);
     Lofting(std::move(sections), others.tips).run();
 }

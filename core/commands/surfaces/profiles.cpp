@@ -292,12 +292,6 @@ static void joinSections(std::vector<Profile>& profiles, const OtherSections& ot
     }
 }
 
-static bool wasNamedAlone(const ent_id& entry)
-{
-    const Selector* const how = entry.selector ? &entry.selector->pick() : nullptr;
-    return how && (how->type() == Selector::PickPoint || how->type() == Selector::Program);
-}
-
 std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* others)
 {
     if (mayBeOpen(takes) && muttering()) // what was chosen last may be hours ago
@@ -327,8 +321,6 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         for (const ent_id& each : documentSelections()->previous) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             const std::size_t before = profiles.size();
-            if (others && wasNamedAlone(each))
-                others->cameTogether = false;
             if (const ZrDbPoint* const point = others ? ZrDbPoint::cast(entity.object()) : nullptr) {
                 others->tips.push_back({point->position(), each.entity});
                 continue;

@@ -48,7 +48,6 @@ struct OtherSections {
     };
     std::vector<Tip> tips;
     std::vector<std::vector<zr::SurfaceSource>> joined;
-    bool cameTogether = true; // by windows or words, not one by one
 };
 std::vector<Profile> askProfiles(unsigned question, Takes takes = Takes::Closed,
                                  OtherSections* others = nullptr);

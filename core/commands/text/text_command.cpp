@@ -533,8 +533,7 @@ private:
                              {.byDefault = activeHeader()->textsize(),
                               .notZero = true,
                               .notNegative = true,
-                              .from = m_start,
-                              .isSize = true})
+                              .from = m_start})
                      .isGiven())
                 return false;
             setSysVarReal(L"TEXTSIZE", size);

@@ -8,6 +8,8 @@
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_processors.h"
+#include "throat/CommandStack.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
@@ -37,14 +39,14 @@ private:
     }
 };
 
-// Programs and scripts get the earlier selection alone: the next command would take it in place of their
-// answers.
+// Macros, programs and scripts get the earlier selection alone: the next command would take it in place of
+// their answers.
 bool staysPicked()
 {
     constexpr int pickedForNext = 2; // PICKADD
     constexpr int firstThatPicks = 2;
     return getSysVarInt(L"PICKADD") == pickedForNext && zredGetCommandVersion() >= firstThatPicks &&
-           !scriptHost();
+           GetCurrentCommand()->startedInteractively() && !scriptHost();
 }
 
 } // namespace

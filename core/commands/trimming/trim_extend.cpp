@@ -24,6 +24,7 @@
 #include "runtime/ZrRxClass.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
+#include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -37,10 +38,16 @@
 
 namespace
 {
+// Scripts and programs name the edges first, whatever mode the user has left on.
+bool canBeQuick()
+{
+    return zredGetCommandVersion() > 1;
+}
+
 // All others count as edges from the start, and what nothing cuts goes as a whole.
 bool isQuick()
 {
-    return getSysVarInt(L"TRIMEXTENDMODE");
+    return canBeQuick() && getSysVarInt(L"TRIMEXTENDMODE");
 }
 
 // Nothing nearer can be told apart on the screen.
@@ -436,6 +443,10 @@ private:
     }
     static bool askMode()
     {
+        if (!canBeQuick()) {
+            refuseAnswer(Message::QuickIsByHand);
+            return true;
+        }
         const bool goesOn =
             choose(L"TRIMEXTENDMODE", Message::AskTrimMode, {{L"Standard", 0}, {L"Quick", 1}});
         if (goesOn) {

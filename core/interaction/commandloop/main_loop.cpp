@@ -411,8 +411,8 @@ private:
             const Aloud refusal;
             sayShortfall(Message::UnknownCommand, unknownName); // a program may try what there is
             // Short names are the user's own, but scripts run for everybody.
-            if (ZrString whole = unknownName; activity().scriptAnswers && Command::pgpalias(whole))
-                say(Message::NeedsWholeName, whole);
+            if (ZrString whole = unknownName; Command::pgpalias(whole))
+                say(activity().scriptAnswers ? Message::NeedsWholeName : Message::IsShortForNone, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(wordsOf(Message::UnknownCommand, unknownName));
             const ZrString plain = withoutPrefixes(unknownName);

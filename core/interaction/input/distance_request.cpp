@@ -37,53 +37,6 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
     return result;
 }
 
-// 22,5 or -1.250,5 as others write numbers; empty: it is none. Places have further digits, signs or letters.
-static ZrString decimalMeantBy(const ZrString& typed)
-{
-    constexpr const wchar_t* digits = L"0123456789";
-    constexpr std::size_t mostDecimals = 5; // surveyed places have more
-    const std::size_t comma = typed.find(L','), sign = typed.find_first_not_of(L"+-");
-    if (comma == ZrString::npos || sign > 1 || sign == comma)
-        return {};
-    const ZrString decimals = typed.substr(comma + 1);
-    ZrString whole = typed.substr(0, comma);
-    for (std::size_t point; (point = whole.rfind(L'.')) != ZrString::npos; whole.erase(point, 1))
-        if (const std::size_t behind = whole.size() - point - 1;
-            point == sign || behind % 3 != 0) // thousands
-            return {};
-    const bool isNumber = whole.find_first_not_of(digits, sign) == ZrString::npos && !decimals.empty() &&
-                          decimals.size() <= mostDecimals && decimals != L"0" &&
-                          decimals.find_first_not_of(digits) == ZrString::npos;
-    return isNumber ? whole + L"." + decimals : ZrString();
-}
-
-static ZrString decimalTypedByHand()
-{
-    const bool isPlace = !documentInput()->tentativeIsTyped || isSnappedTo(); // behind TAN, say
-    return activity().isAutomatic() || isPlace ? ZrString() : decimalMeantBy(tbfr);
-}
-
-void tellIfCommaWasTyped(std::optional<double> distance)
-{
-    const ZrString typed = tbfr, meant = decimalTypedByHand();
-    if (meant.empty())
-        return;
-    if (distance)
-        say(Message::CommaMadePlace, typed, *distance, meant);
-    else
-        say(Message::CommaMadePoint, typed, meant);
-}
-
-// Empty: the place may be meant as it was typed.
-static ZrString refusalAsSize(const upacket& packet)
-{
-    const bool isSize =
-        (packet.controlBits & InputControl::HasExtended) && (packet.extendedBits & InputExtended::IsSize);
-    const ZrString meant = isSize && !isScripted() ? decimalTypedByHand() : ZrString();
-    return meant.empty() ? meant
-                         : ZrString::format(rcCoreMsg(Message::PlaceIsNoSize.message), ZrString(tbfr), meant);
-}
-
 unsigned expectedInsteadOf(const ZrString& typed, unsigned usual)
 {
     constexpr int architectural = 4;
@@ -124,8 +77,6 @@ int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
         packet->controlBits &= ~AlreadyRead;
         if (!pass(GetPoint(&ask, first)))
             return 0;
-        if (ask.extendedBits & InputExtended::NumberIsAnswer)
-            tellIfCommaWasTyped();
         prompt(rcCoreMsg(Message::SecondPoint));
         ask.extendedBits &= ~InputExtended::NumberIsAnswer;
     }
@@ -218,13 +169,6 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
                 if (!request.has(InputControl::FromLastPoint))
                     goOnFrom(first);
                 continue;
-            }
-            if (!dragret && request.has(InputControl::FromLastPoint)) {
-                if (const ZrString why = refusalAsSize(*packet); !why.empty()) {
-                    badinput(why, true);
-                    continue;
-                }
-                tellIfCommaWasTyped(answer.value);
             }
         } else if (!points && nvalid && !cancel() && readSize(*packet, answer.value)) {
             nvalid = 0;
@@ -336,8 +280,6 @@ int CZrGetUserInput::GetScaleFactor(upacket* packet, double* x, double* y)
         ud_xset(&ask, InputExtended::NumberIsAnswer);
         ZrGePoint3d corner;
         int read = GetPoint(&ask, corner.data());
-        if (read == UDStatus::Value && !dragret) // before it may be refused as a factor of zero
-            tellIfCommaWasTyped();
         if (read == CornerOption) {
             prompt2(rcCoreMsg(Message::OtherCorner));
             ask.controlBits =

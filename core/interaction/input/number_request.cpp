@@ -197,8 +197,6 @@ int CZrGetUserInput::getAngle(upacket& packet, double* angle, bool isOrientation
         double answer = 0;
         if (points == 2) {
             answer = angleBetween(first, second, isOrientation);
-            if (!dragret && request.has(InputControl::FromLastPoint))
-                tellIfCommaWasTyped();
         } else if (!points && nvalid && !cancel() && readAngle(tbfr, answer, isOrientation)) {
             nvalid = 0;
             if (!dragret && request.rejects(answer))

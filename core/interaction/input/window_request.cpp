@@ -302,7 +302,6 @@ int CZrGetUserInput::GetRectangle(upacket* packet, MeasuredDistance* size)
         ZrGePoint3d first, second;
         MeasuredDistance answer;
         if (GetPoint(&corner, first.data()) == UDStatus::Value) {
-            tellIfCommaWasTyped();
             prompt2(rcCoreMsg(Message::OtherCorner));
             corner.controlBits = InputControl::RubberBand | InputControl::ArbitraryText;
             corner.dragKind = rectangleBand;

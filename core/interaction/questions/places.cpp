@@ -394,8 +394,6 @@ static Answer askLength(const Question& question, double& distance, LocalVector*
             input.ud_xset(InputExtended::NoZAngles);
         if (wishes.isFactor)
             input.ud_xset(InputExtended::IsFactor);
-        if (wishes.isSize)
-            input.ud_xset(InputExtended::IsSize);
         MeasuredDistance measured;
         measured.value = value;
         const int status = wishes.unit ? input.GetDistanceOrTimesMultiplier(&input.packet(), &measured)

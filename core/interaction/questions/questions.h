@@ -176,7 +176,6 @@ struct DistanceWishes {
     bool showsSize = true;   // beside the band, where it can be typed
     bool isNeeded = false;
     bool isFactor = false; // it is no length: "1/25.4" counts whatever units the drawing shows
-    bool isSize = false;   // as of letters: who types a place has meant a decimal, and is asked again
 };
 Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes = {});
 bool readFactor(const ZrString& typed, double& factor, LengthUnit& unit); // false: it is none

@@ -1,4 +1,4 @@
-// Finds what people look for in short texts, whatever words, endings and slips of the keys they use.
+// Finds short texts by the words that are sought in them.
 #pragma once
 
 #include <vector>
@@ -10,6 +10,5 @@ struct FindableText {
     ZrString words; // these only from their beginning on: "angle" isn't meant for rectangles
 };
 
-// For each text how well it fits, 0: not at all. Where none has all that is sought, those with most of it
-// fit.
+// For each text how well it fits, 0: not at all, or others have more of the words.
 std::vector<double> howWellTheyFit(const ZrString& sought, const std::vector<FindableText>& texts);

@@ -58,7 +58,6 @@ inline constexpr unsigned SpaceIsText = 0x100000; // in a keyword request
 inline constexpr unsigned SnapRecordPoint = 0x10000000;
 inline constexpr unsigned LengthInPlane = 0x1000000; // of a length between two places
 inline constexpr unsigned LengthAsSeen = 0x2000000;  // the same, where nobody sees their heights
-inline constexpr unsigned IsSize = 0x4000000;        // as of letters: nobody types a place to show it
 inline constexpr unsigned IsIncluded = 0x8000000;    // an angle between two directions: 270 isn't -90
 inline constexpr unsigned IsFactor = 0x20000000;     // a distance that is none: "1/25.4" counts in all units
 } // namespace InputExtended

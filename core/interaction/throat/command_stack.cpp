@@ -211,7 +211,7 @@ Zorv::ErrorStatus CommandStack::initWillStartItem(ZrEdCommand* command, ZrEdComm
     next->setGroupName(group);
     const bool byUser = activity().userAnswers();
     next->setStartedInteractively(byUser);
-    next->setVersion(chooseVersion(command, *commands, byUser, repeat));
+    next->setVersion(chooseVersion(command, *commands, !activity().isAutomatic(), repeat));
     if (m_depth == 0)
         commands->lastVersion = next->version();
     next->setUsesCommandLine(next->version() < 2 && !zredIsDialogUsedInLisp());

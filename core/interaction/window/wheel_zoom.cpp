@@ -5,8 +5,10 @@
 #include <optional>
 #include <utility>
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "commandline/command_prompt.h"
 #include "display/CiRect.h"
 #include "documents/CContextSwitch.h"
 #include "documents/current_document.h"
@@ -21,8 +23,10 @@
 #include "regeneration/regenerate.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
+#include "requests/prompts.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
+#include "throat/CCmdThroat.h"
 #include "undo/undo_records.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
@@ -72,8 +76,8 @@ bool endGesture(void* context, unsigned long long timer)
         gesture.timer = 0;
         const CContextSwitch current(static_cast<ZrApViewImp*>(context)->document());
         killIntelliTimer();
-        if (!transparentRegen())
-            doDelayedRegens();
+        if (!transparentRegen() && doDelayedRegens() && muttering()) // which was told below the question
+            CCmdThroat::IsQuiescent() ? promptForCommand() : prompt(nullptr);
     }
     return false;
 }

@@ -171,7 +171,7 @@ static void drawAgain(const std::vector<ZrViewport*>& viewports)
     fullregen();
 }
 
-void doDelayedRegens()
+bool doDelayedRegens()
 {
     updateLayerColors(); // faces have them
     std::vector<ZrViewport*> waiting;
@@ -198,6 +198,7 @@ void doDelayedRegens()
     }
     if (areAnyResized || areAnnotationsOld)
         generateQueuedGraphics(true);
+    return !waiting.empty();
 }
 
 Notice<> userWillLook;

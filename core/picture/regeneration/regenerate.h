@@ -29,7 +29,7 @@ void noteRegenIsDone();
 bool isRegenNeeded();         // in the space that is seen
 void queueRegenAndRgPend();   // after the command in any case; the user is told
 bool doQueuedRegen();         // of which the command loop asks here; false: none ran
-void doDelayedRegens();       // of viewports that were not in view
+bool doDelayedRegens();       // of viewports that were not in view; false: none waited
 bool doRegenIfNeeded();       // all of this, before the user looks; true: a queued one ran
 extern Notice<> userWillLook; // told there, for others who show something
 bool transparentRegen();      // a transparent command runs

@@ -113,8 +113,11 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         m->groupClosePending = true;
         m_groupLevel = 1;
     }
-    if (m->scanClosed)
+    if (m->scanClosed) {
+        if (m->groupClosePending)
+            startWrite(true); // behind a script that has stopped, U comes next
         return;
+    }
     if (keepRedo)
         m_redoCheckPending = false;
     dropIfUnchanged();

@@ -471,7 +471,7 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
         for (std::size_t i = 0; i < all.size(); ++i) {
             hadLook.push_back(filer->hasFields(desc(), 6) && filer->readBool());
             if (hadLook.back())
-                zr::readWithin(*filer);
+                zr::dropWithin(*filer);
         }
     auto look = hadLook.begin();
     for (std::vector<zr::NumberedPoint>& all : numbers)

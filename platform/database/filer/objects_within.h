@@ -1,14 +1,9 @@
-// Objects that others keep within their own data, as they were when that was written.
+// Objects that others once kept within their own data.
 #pragma once
 
-#include <memory>
-
 class ZrDbDwgFiler;
-class ZrDbEntity;
 
 namespace zr
 {
-void writeWithin(ZrDbDwgFiler& filer, const ZrDbEntity& entity);
-std::shared_ptr<const ZrDbEntity>
-readWithin(ZrDbDwgFiler& filer); // null: its module is missing, or it is damaged
+void dropWithin(ZrDbDwgFiler& filer); // reads one that nothing needs any more
 } // namespace zr

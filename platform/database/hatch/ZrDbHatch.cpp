@@ -508,7 +508,7 @@ void dropShownEdges(ZrDbDwgFiler& filer)
         filer.readSoftPointerId();
         for (std::size_t handles = zr::countIn(filer, 1) + 1; handles > 0; --handles)
             filer.readUInt();
-        zr::readWithin(filer);
+        zr::dropWithin(filer);
         filer.readBool();
     }
 }

@@ -57,13 +57,6 @@ static TopoDS_Shape bodyOfParts(const TopoDS_Shape& parts)
     return sheet;
 }
 
-TopoDS_Shape partedBy(const TopTools_ListOfShape& edges, const TopoDS_Shape& body)
-{
-    BRepAlgoAPI_Splitter splitter;
-    part(body, edges, splitter);
-    return bodyOfParts(splitter.Shape());
-}
-
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
 {
     BRepAlgoAPI_Splitter splitter;

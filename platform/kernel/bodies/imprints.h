@@ -1,15 +1,12 @@
 // Faces that curves part.
 #pragma once
 
-#include <TopTools_ListOfShape.hxx>
-
 #include "kernel/forms/form_exchange.h"
 
 namespace zr::kernel
 {
 // The solid with the edges on its faces, where they part them.
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves);
-TopoDS_Shape partedBy(const TopTools_ListOfShape& edges, const TopoDS_Shape& body); // where they part any
 // Of a flat area the part round the place.
 TopoDS_Face partRound(const gp_Pnt& place, const Shape& area, const Curves& curves);
 } // namespace zr::kernel

@@ -22,13 +22,12 @@
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/bent_space.h"
 #include "kernel/bodies/facing_rings.h"
-#include "kernel/bodies/fair_skins.h"
-#include "kernel/bodies/kept_corners.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/edits/edits.h"
 #include "kernel/forms/nearest_order.h"
 #include "kernel/forms/points.h"
+#include "kernel/guard/guarded.h"
 #include "kernel/sheets/face_border.h"
 #include "kernel/sheets/sheet_spans.h"
 
@@ -566,11 +565,31 @@ static bool liesOn(const TopoDS_Wire& section, const TopoDS_Wire& other)
     return true;
 }
 
-// Corner to corner. With a tip among them the kernel would cut them at shares of their length. Between two
-// sections a skin is straight, whatever it joins.
+// A skin that leaves a section on the side from which it came lies over itself: they were selected in another
+// order than they stand.
+static void demandOneWay(const std::vector<TopoDS_Wire>& wires)
+{
+    constexpr double clear = 0.1;
+    std::vector<Places> sections;
+    for (const TopoDS_Wire& wire : wires) {
+        const Section section(wire);
+        sections.push_back(sampled(section, section.breaks()));
+    }
+    for (std::size_t i = 1; i + 1 < sections.size(); ++i) {
+        const gp_Vec normal = areaVector(sections[i]),
+                     before(middleOf(sections[i - 1]), middleOf(sections[i])),
+                     after(middleOf(sections[i]), middleOf(sections[i + 1]));
+        const double in = before.Dot(normal), out = after.Dot(normal);
+        if (in * out < 0 && std::fabs(in) > clear * before.Magnitude() * normal.Magnitude() &&
+            std::fabs(out) > clear * after.Magnitude() * normal.Magnitude())
+            throw Refusal(Zorv::eOutlineCrosses);
+    }
+}
+
+// Corner to corner. With a tip among them the kernel would cut them at shares of their length.
 static void makeCornersMeet(std::vector<TopoDS_Wire>& sections)
 {
-    if (sections.size() < 2 || makeFacing(sections) || (sections.size() > 2 && keepCorners(sections)))
+    if (sections.size() < 2 || makeFacing(sections))
         return;
     TopTools_SequenceOfShape wires;
     for (const TopoDS_Wire& section : sections)
@@ -600,37 +619,16 @@ static void addTips(std::vector<Places>& sections, const LoftWishes& wishes)
         sections.push_back(tipBeside(*wishes.endTip, sections.back()));
 }
 
-// Between the same corners of each as many.
-static Places alongEdges(const TopoDS_Wire& section)
-{
-    constexpr int steps = 8;
-    Places places;
-    for (const Spline& edge : linesOf(section, Arcs::Even))
-        for (int i = 0; i <= steps; ++i)
-            places.push_back(
-                {edge->Value(std::lerp(edge->FirstParameter(), edge->LastParameter(), double(i) / steps)),
-                 {}});
-    return places;
-}
-
-static TopoDS_Shape fairSkin(const std::vector<TopoDS_Wire>& wires, const LoftWishes& wishes, bool isSolid)
-{
-    std::vector<Places> sections;
-    std::ranges::transform(wires, std::back_inserter(sections), alongEdges);
-    addTips(sections, wishes);
-    return closedWithLids(fairPatches(wires, wishes, parametersOf(sections)), wishes, isSolid);
-}
-
 TopoDS_Shape plainSkin(std::vector<TopoDS_Wire> sections, const LoftWishes& wishes, bool isSolid)
 {
     for (std::size_t i = 1; i < sections.size(); ++i)
         if (liesOn(sections[i - 1], sections[i]) || liesOn(sections[i], sections[i - 1]))
             throw Standard_DomainError("two sections lie on each other");
+    demandOneWay(sections);
     makeCornersMeet(sections);
-    if (!wishes.isRuled && sections.size() + (wishes.startTip ? 1 : 0) + (wishes.endTip ? 1 : 0) > 2)
-        return fairSkin(sections, wishes, isSolid);
     BRepOffsetAPI_ThruSections skin(isSolid, wishes.isRuled);
     skin.CheckCompatibility(false);
+    skin.SetMaxDegree(3); // one curve through many sections would swing from end to end
     if (wishes.startTip)
         skin.AddVertex(BRepBuilderAPI_MakeVertex(pointOf(*wishes.startTip)));
     for (const TopoDS_Wire& section : sections)
@@ -649,6 +647,8 @@ TopoDS_Shape loftThrough(const std::vector<TopoDS_Wire>& wires, const LoftWishes
         throw Standard_DomainError("no such skin leads to a tip");
     if (wishes.isClosed && wires.size() < 3)
         throw Standard_DomainError("a ring needs three sections");
+    if (!wishes.isClosed)
+        demandOneWay(wires);
     std::vector<Places> sections = alignedSections(wires);
     const Section first(wires.front());
     const bool isSmoothRing =

@@ -13,7 +13,6 @@
 #include <TopoDS.hxx>
 
 #include "kernel/edits/known_borders.h"
-#include "kernel/edits/rounding_arcs.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
@@ -86,8 +85,7 @@ std::vector<EdgeRadius> radiiReaching(const Shape& solid, const std::vector<int>
     return radii;
 }
 
-FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius,
-                 RimReach most)
+FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius)
     : edge(rim), flat(face), side(other), m_room(roomAround(rim))
 {
     const FaceBorder one(rim, face), two(rim, other);
@@ -100,7 +98,7 @@ FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_F
     isHollow = start.intoOther.Dot(up) > 0;
     for (const double share : {0., 0.2, 0.4, 0.6, 0.8})
         reach = std::max(reach, cornerAt(share).reach(radius));
-    if (most == RimReach::BetweenPlanes || isFlat(flat) || isFlat(side))
+    if (isFlat(flat) && isFlat(side))
         return;
     const TouchedSide ownSide(one), otherSide(two);
     for (const double share : {0., 0.2, 0.4, 0.6, 0.8})

@@ -7,8 +7,8 @@
 #include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
-#include "kernel/edits/corner_fills.h"
 #include "kernel/edits/edits.h"
+#include "kernel/edits/rounding_arcs.h"
 
 namespace zr::kernel
 {
@@ -38,21 +38,14 @@ private:
 // distance.
 std::vector<EdgeRadius> radiiReaching(const Shape& solid, const std::vector<int>& edges, double distance);
 
-// Between bent faces a rounding reaches up to twice as far as between the planes that touch them at the edge.
-// Few things that lie only within that farther reach do any harm.
-enum class RimReach { BetweenPlanes, BetweenBentFaces };
-
 // An edge of a line, seen from a flat face beside it.
 struct FlatRim {
-    FlatRim(const TopoDS_Edge& edge, const TopoDS_Face& flat, const TopoDS_Face& side, double radius,
-            RimReach most = RimReach::BetweenPlanes);
+    FlatRim(const TopoDS_Edge& edge, const TopoDS_Face& flat, const TopoDS_Face& side, double radius);
 
     // What a rounding meets at another border of one of both faces. Stop: a foot is filled up to a wall, a
     // rim is cut away at the part's side. Gap: a foot would hang there, and a rim be cut under a wall.
     enum class Border { OutOfReach, Stop, Gap, Unknown };
     Border borderAt(const TopoDS_Edge& border, const TopoDS_Face& face, const ChosenLines& lines) const;
-    Border beyond(const TopoDS_Edge& border, const TopoDS_Face& face,
-                  const ChosenLines& lines) const; // however far that is
 
     TopoDS_Edge edge;
     TopoDS_Face flat, side;
@@ -62,6 +55,7 @@ struct FlatRim {
     double reach = 0;  // where it is longest
 
 private:
+    Border beyond(const TopoDS_Edge& border, const TopoDS_Face& face, const ChosenLines& lines) const;
     bool reachesBeyondCorner(const TopoDS_Edge& border, const ChosenLines& lines) const;
 
     Bnd_Box m_room;

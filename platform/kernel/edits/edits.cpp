@@ -27,11 +27,9 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/bodies/leaning_bodies.h"
 #include "kernel/bodies/primitives.h"
-#include "kernel/edits/corner_joints.h"
 #include "kernel/edits/known_borders.h"
 #include "kernel/edits/marked_fields.h"
 #include "kernel/edits/roundings.h"
-#include "kernel/forms/disguises.h"
 #include "kernel/forms/journal.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/points.h"
@@ -186,6 +184,22 @@ static bool keepsCorners(BRepFilletAPI_LocalOperation& maker, const std::vector<
     return true;
 }
 
+bool keepsOthers(BRepFilletAPI_LocalOperation& maker, const TopoDS_Shape& before)
+{
+    TopTools_IndexedMapOfShape corners;
+    for (int line = 1; line <= maker.NbContours(); ++line)
+        for (int edge = 1; edge <= maker.NbEdges(line); ++edge)
+            TopExp::MapShapes(maker.Edge(line, edge), TopAbs_VERTEX, corners);
+    const auto isBeside = [&](const TopoDS_Face& face) {
+        for (TopExp_Explorer corner(face, TopAbs_VERTEX); corner.More(); corner.Next())
+            if (corners.Contains(corner.Current()))
+                return true;
+        return false;
+    };
+    return std::ranges::none_of(
+        facesOf(before), [&](const TopoDS_Face& face) { return maker.IsDeleted(face) && !isBeside(face); });
+}
+
 // The kernel lets new faces run through others. Only bevels have a size here.
 template <class Maker>
 static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before,
@@ -197,98 +211,61 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
             blends.push_back({edge, TopoDS::Face(face)});
-    if (!areRight(blends, reach, body, before) ||
+    if (!areRight(blends, reach, body, before) || !keepsOthers(maker, before) ||
         (size && !(areAsWide(blends, *size, body, before) && keepsCorners(maker, edges, before))))
         throw Refusal(Zorv::eBlendTooLarge);
     return withoutPoints(withoutOldSeams(maker, before, body));
 }
 
-// A blend gets the body and its parts from a disguise.
-template <class Blend> static TopoDS_Shape blendedAnyhow(const TopoDS_Shape& body, const Blend& blend)
+// The line gets its size as it is added.
+template <class Maker, class Add>
+static void addLine(Maker& maker, const TopoDS_Edge& edge, Start start, const Add& add)
 {
-    for (const Disguise::Form form : {Disguise::Form::Own, Disguise::Form::Longer}) {
-        const auto blendSo = [&] {
-            const Disguise disguise(body, form);
-            const bool isSame = form != Disguise::Form::Own && disguise.changesNothing();
-            return isSame ? TopoDS_Shape() : disguise.takenOff(blend(disguise));
-        };
-        const TopoDS_Shape made = guarded(blendSo, TopoDS_Shape());
-        if (!made.IsNull() && isSound(made))
-            return made;
-    }
-    const Disguise disguise(body, Disguise::Form::Any);
-    return disguise.takenOff(blend(disguise));
-}
-
-int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge, int further)
-{
-    maker.Add(edge);
+    if (maker.Contour(edge) != 0) // it goes on from one before it
+        return;
+    add(edge);
     const int line = maker.Contour(edge);
-    if (line == 0 || !maker.Closed(line))
-        return 1;
-    const int count = maker.NbEdges(line);
-    if (further % count != 0) {
-        const TopoDS_Edge first = maker.Edge(line, 1 + further % count);
-        maker.Remove(edge);
-        maker.Add(first);
-    }
-    return count;
+    if (start == Start::AtEdge || line == 0 || !maker.Closed(line) || maker.NbEdges(line) < 2)
+        return;
+    const TopoDS_Edge next = maker.Edge(line, 2);
+    maker.Remove(edge);
+    add(next);
 }
 
-// The maker is told for each edge how far its blend reaches.
-template <class Maker, class SetSize>
-static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
-                                        double reach, const SetSize& setSize, const BevelSize* size = nullptr)
-{
-    drawLinesInPlanes(body);
-    const KnownBorders known(body);
-    for (int further = 0, most = 1;; ++further) {
-        Maker maker(body);
-        for (std::size_t i = 0; i < edges.size(); ++i) {
-            const bool isNew = maker.Contour(edges[i]) == 0; // else it goes on from one before it
-            if (isNew)
-                most = std::max(most, beginFurtherOn(maker, edges[i], further));
-            setSize(maker, i, isNew);
-        }
-        const auto make = [&] { return blended(maker, edges, body, reach, size); };
-        if (further + 1 >= most)
-            return make();
-        if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
-            return made;
-    }
-}
-
-void fitFinely(BRepFilletAPI_MakeFillet& maker, double radius)
+// Between bent faces roundings are splines, which may lie as far off as much of a small radius.
+static void fitFinely(BRepFilletAPI_MakeFillet& maker, double radius)
 {
     constexpr double small = 0.11, share = 1e-4;
     if (radius < small) // the other numbers are the kernel's own
         maker.SetParams(1e-2, 1e-4, 1e-5, share * radius, 1e-5, 1e-3);
 }
 
-static TopoDS_Shape roundTogether(const Shape& solid, const std::vector<EdgeRadius>& edges)
+void addRounding(BRepFilletAPI_MakeFillet& maker, const TopoDS_Edge& edge, double radius, Start start)
 {
-    const double reach = std::ranges::max(edges, {}, &EdgeRadius::radius).radius;
-    return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
-        std::vector<TopoDS_Edge> chosen;
-        for (const EdgeRadius& each : edges)
-            chosen.push_back(sides.now(edgeAt(solid, each.edge)));
-        return blendedFromAnywhere<BRepFilletAPI_MakeFillet>(
-            sides.body(), chosen, reach, [&](BRepFilletAPI_MakeFillet& maker, std::size_t i, bool) {
-                fitFinely(maker, edges[i].radius);
-                maker.Add(edges[i].radius, chosen[i]);
-            });
-    });
+    fitFinely(maker, radius);
+    addLine(maker, edge, start, [&](const TopoDS_Edge& first) { maker.Add(radius, first); });
+}
+
+template <class Make> static TopoDS_Shape fromAnyEdge(const Make& make)
+{
+    const TopoDS_Shape made = guarded([&] { return make(Start::AtEdge); }, TopoDS_Shape());
+    return made.IsNull() || !isSound(made) ? make(Start::AtNextEdge) : made;
 }
 
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
-    EdgesToBlend wanted;
-    std::ranges::transform(edges, std::back_inserter(wanted.edges), &EdgeRadius::edge);
-    return blendedUnderJoints(solid, wanted, [&](const Shape& whole, const EdgesToBlend& there) {
-        std::vector<EdgeRadius> same = edges;
-        for (std::size_t i = 0; i < same.size(); ++i)
-            same[i].edge = there.edges[i];
-        return roundTogether(whole, same);
+    const TopoDS_Shape body = bodyOf(solid);
+    drawLinesInPlanes(body);
+    const KnownBorders known(body);
+    const double reach = std::ranges::max(edges, {}, &EdgeRadius::radius).radius;
+    return fromAnyEdge([&](Start start) {
+        BRepFilletAPI_MakeFillet maker(body);
+        std::vector<TopoDS_Edge> chosen;
+        for (const EdgeRadius& each : edges) {
+            chosen.push_back(edgeAt(solid, each.edge));
+            addRounding(maker, chosen.back(), each.radius, start);
+        }
+        return blended(maker, chosen, body, reach, nullptr);
     });
 }
 
@@ -312,158 +289,24 @@ static TopoDS_Face faceInPlaneAt(const TopoDS_Shape& body, const TopoDS_Edge& ed
     return face;
 }
 
-static TopoDS_Shape bevelTogether(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
-                                  double beside)
-{
-    const TopoDS_Face base = facesAt(solid, {face}).front();
-    const auto bevelAs = [&](double one, double other) {
-        return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
-            std::vector<TopoDS_Edge> chosen;
-            for (const int number : edges)
-                chosen.push_back(sides.now(edgeAt(solid, number)));
-            const BevelSize wanted{sides.now(base), inFace, beside};
-            return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
-                sides.body(), chosen, std::max(inFace, beside),
-                [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
-                    if (isNew && maker.Contour(chosen[i]) != 0)
-                        maker.SetDists(
-                            one, other, maker.Contour(chosen[i]),
-                            sides.now(faceInPlaneAt(bodyOf(solid), edgeAt(solid, edges[i]), base)));
-                },
-                &wanted);
-        });
-    };
-    const auto asTold = [&] { return bevelAs(inFace, beside); };
-    if (inFace == beside)
-        return asTold();
-    const TopoDS_Shape made = guarded(asTold, TopoDS_Shape());
-    const bool isMade = !made.IsNull() && isSound(made);
-    return isMade ? made : bevelAs(beside, inFace); // next to others the kernel takes the one for the other
-}
-
-// Edges that run on into each other.
-static std::vector<std::vector<int>> linesOf(const Shape& solid, std::vector<int> edges)
-{
-    std::vector<std::vector<int>> lines;
-    while (!edges.empty()) {
-        const std::vector<int> all = edgesRoundedWith(solid, {edges.front()});
-        const auto others = std::ranges::stable_partition(
-            edges, [&](int edge) { return std::ranges::find(all, edge) != all.end(); });
-        lines.emplace_back(edges.begin(), others.begin());
-        edges.erase(edges.begin(), others.begin());
-    }
-    return lines;
-}
-
-// At corners between edges that stick out and inner ones it shows which line came first.
-static bool stickOut(const Shape& solid, const std::vector<int>& edges)
-{
-    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
-    TopExp::MapShapesAndAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    return std::ranges::all_of(edges, [&](int number) {
-        const TopoDS_Edge edge = edgeAt(solid, number);
-        const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(edge);
-        return ChFi3d::DefineConnectType(edge, TopoDS::Face(sides.First()), TopoDS::Face(sides.Last()),
-                                         tolerance, true) == ChFiDS_Convex;
-    });
-}
-
-// Round a corner a line may go on in a bevel of its own.
-static TopoDS_Shape withoutNewSeams(const Shape& before, const TopoDS_Shape& body)
-{
-    const SharedShape now = shapeOf(body).shape;
-    const std::vector<TopoDS_Face> faces = facesOf(body);
-    TopTools_MapOfShape edges, seams;
-    for (int number = 0; now && number < std::ssize(faces); ++number)
-        if (faceLike(before, *now, number) < 0)
-            for (TopExp_Explorer edge(faces.at(static_cast<std::size_t>(number)), TopAbs_EDGE); edge.More();
-                 edge.Next())
-                if (!edges.Add(edge.Current()))
-                    seams.Add(edge.Current());
-    return mergedAcross(seams, body);
-}
-
-// Each line ends at the bevel of the one before: so the kernel finds corners, as at the tip of an arch, that
-// it doesn't find between two new ones.
-static TopoDS_Shape bevelOneByOne(const Shape& solid, const std::vector<std::vector<int>>& lines, int face,
-                                  double inFace, double beside)
-{
-    TopoDS_Shape body = bodyOf(solid);
-    for (const std::vector<int>& line : lines) {
-        const SharedShape now = shapeOf(body).shape;
-        const int base = now ? faceLike(*now, solid, face) : -1;
-        std::vector<int> edges;
-        for (const int edge : line)
-            edges.push_back(now ? edgeLike(*now, solid, edge) : -1);
-        if (base < 0 || std::ranges::find(edges, -1) != edges.end())
-            throw Refusal(Zorv::eNoSuchShape);
-        body = bevelTogether(*now, edges, base, inFace, beside);
-    }
-    return withoutNewSeams(solid, body);
-}
-
-// Where an inner edge and one that sticks out meet, the last digits of the corner's place decide whether the
-// kernel finds it. It draws that best while the bevel is small.
-static TopoDS_Shape bevelElsewhere(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
-                                   double beside)
-{
-    constexpr double best = 0.05;
-    const double size = std::exp2(std::round(std::log2(best / std::max(inFace, beside)))); // rounds nothing
-    const ZrGeVector3d places[] = {{1, 1, 1},          {0, 0, 0}, {100, 100, 100},
-                                   {1000, 1000, 1000}, {1, 0, 0}, {37, 61, 83}};
-    for (const ZrGeVector3d& place : places) {
-        demandPatience();
-        const ZrGeMatrix3d way = ZrGeMatrix3d::translation(place) * ZrGeMatrix3d::scaling(size);
-        const auto make = [&] {
-            const SharedShape there = numberedAs(solid, shapeOf(moved(bodyOf(solid), way)).shape);
-            return there ? moved(bevelTogether(*there, edges, face, inFace * size, beside * size),
-                                 way.inverse())
-                         : TopoDS_Shape();
-        };
-        if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
-            return made;
-    }
-    throw Refusal(Zorv::eBlendTooLarge);
-}
-
-static TopoDS_Shape bevelAnyhow(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
-                                double beside)
-{
-    const auto together = [&] { return bevelTogether(solid, edges, face, inFace, beside); };
-    if (const TopoDS_Shape made = guarded(together, TopoDS_Shape()); !made.IsNull() && isSound(made))
-        return made;
-    demandPatience();
-    if (!stickOut(solid, edges))
-        return bevelElsewhere(solid, edges, face, inFace, beside);
-    std::vector<std::vector<int>> lines = linesOf(solid, edges);
-    const std::size_t tries = lines.size() > 1 ? lines.size() : 0;
-    for (std::size_t i = 0; i < tries; ++i) { // it may depend on which one is the first
-        demandPatience();
-        const auto make = [&] { return bevelOneByOne(solid, lines, face, inFace, beside); };
-        if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
-            return made;
-        std::ranges::rotate(lines, lines.begin() + 1);
-    }
-    throw Refusal(Zorv::eBlendTooLarge);
-}
-
-// Where edges stick out something goes. In a small body the kernel may turn a bevel over that is as wide as
-// its face.
-static bool hasGrown(const TopoDS_Shape& bevelled, const Shape& body, const std::vector<int>& edges)
-{
-    constexpr double inexact = 1e-3; // of the whole
-    return body.isSolid() && stickOut(body, edges) &&
-           massOf(bevelled).volume > massOf(bodyOf(body)).volume * (1 + inexact);
-}
-
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                         double beside)
 {
-    return blendedUnderJoints(solid, {edges, face}, [&](const Shape& whole, const EdgesToBlend& there) {
-        const TopoDS_Shape made = bevelAnyhow(whole, there.edges, there.face, inFace, beside);
-        if (hasGrown(made, whole, there.edges))
-            throw Refusal(Zorv::eBlendTooLarge);
-        return made;
+    const TopoDS_Shape body = bodyOf(solid);
+    const TopoDS_Face base = facesAt(solid, {face}).front();
+    drawLinesInPlanes(body);
+    const KnownBorders known(body);
+    const BevelSize wanted{base, inFace, beside};
+    return fromAnyEdge([&](Start start) {
+        BRepFilletAPI_MakeChamfer maker(body);
+        std::vector<TopoDS_Edge> chosen;
+        for (const int number : edges) {
+            chosen.push_back(edgeAt(solid, number));
+            addLine(maker, chosen.back(), start, [&](const TopoDS_Edge& first) {
+                maker.Add(inFace, beside, first, faceInPlaneAt(body, first, base));
+            });
+        }
+        return blended(maker, chosen, body, std::max(inFace, beside), &wanted);
     });
 }
 

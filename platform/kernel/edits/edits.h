@@ -15,11 +15,12 @@ namespace zr::kernel
 TopoDS_Edge edgeAt(const Shape& shape, int number); // by its place in the tables
 Sight intoFace(const Shape& solid, int edge, int face);
 TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges);
-// Round the foot of a branch the kernel may get from one edge on, but not from another. Adds the closed line
-// of the edge so that it begins so many edges further on, and returns how many it has; 1: it is open.
-int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge, int further);
-// Between bent faces roundings are splines, which may lie as far off as much of a small radius.
-void fitFinely(BRepFilletAPI_MakeFillet& maker, double radius);
+// Where a line of edges is closed: round the foot of a branch the kernel may get from one edge on, but not
+// from the next.
+enum class Start { AtEdge, AtNextEdge };
+void addRounding(BRepFilletAPI_MakeFillet& maker, const TopoDS_Edge& edge, double radius, Start start);
+// The kernel may leave out what stands within reach of a blend, such as a small block on its side.
+bool keepsOthers(BRepFilletAPI_LocalOperation& maker, const TopoDS_Shape& before);
 // The first distance is measured in the face, where the edge belongs to it.
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                         double beside);

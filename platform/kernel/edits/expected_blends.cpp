@@ -11,6 +11,7 @@
 #include <TopoDS.hxx>
 
 #include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/rounded_throughout.h"
 #include "kernel/edits/rounding_arcs.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
@@ -172,8 +173,8 @@ private:
     const BevelReach* const m_bevel;
     Expected m_expected;
 };
-} // namespace
 
+// Less may change where other things are near.
 bool changeTooMuch(const Shape& now, const Shape& before, const std::vector<EdgeRadius>& edges,
                    const BevelReach* bevel)
 {
@@ -183,5 +184,12 @@ bool changeTooMuch(const Shape& now, const Shape& before, const std::vector<Edge
         return true;
     const double change = massOf(bodyOf(now)).volume - massOf(bodyOf(before)).volume;
     return change > most.filled + most.inexact || -change > most.cut + most.inexact;
+}
+} // namespace
+
+bool isBlendedWrongly(const Shape& now, const Shape& before, const std::vector<EdgeRadius>& edges,
+                      const BevelReach* bevel)
+{
+    return changeTooMuch(now, before, edges, bevel) || (!bevel && !areRoundedThroughout(now, before, edges));
 }
 } // namespace zr::kernel

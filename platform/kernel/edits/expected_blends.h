@@ -1,5 +1,5 @@
 // What roundings and bevels take off and add, judged from their edges alone: the kernel may do something
-// else, and say nothing.
+// else, or leave a part of an edge sharp, and say nothing.
 #pragma once
 
 #include "kernel/edits/edits.h"
@@ -10,7 +10,7 @@ struct BevelReach {
     double inFace, beside;
 };
 
-// Without a reach they are roundings. Less may change where other things are near.
-bool changeTooMuch(const Shape& now, const Shape& before, const std::vector<EdgeRadius>& edges,
-                   const BevelReach* bevel = nullptr);
+// Without a reach they are roundings.
+bool isBlendedWrongly(const Shape& now, const Shape& before, const std::vector<EdgeRadius>& edges,
+                      const BevelReach* bevel = nullptr);
 } // namespace zr::kernel

@@ -7,8 +7,6 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <IntTools_Context.hxx>
 
-#include "modeler/shape/same_parts.h"
-
 namespace zr::kernel
 {
 namespace
@@ -62,28 +60,6 @@ FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_
             std::ranges::find_if(after, [&](const TopoDS_Face& each) { return liesOn(each, place); });
         if (now != after.end())
             all[face] = {static_cast<int>(now - after.begin())};
-    }
-    return all;
-}
-
-FacePieces piecesAtSamePlaces(const Shape& before, const Shape& after)
-{
-    const std::vector<TopoDS_Face> old = facesOf(bodyOf(before)), now = facesOf(bodyOf(after));
-    std::vector<TopoDS_Shape> places;
-    std::ranges::transform(now, std::back_inserter(places), placeWithin);
-    FacePieces all;
-    for (int face = 0; face < std::ssize(old); ++face) {
-        const TopoDS_Face& own = old[static_cast<std::size_t>(face)];
-        const std::vector<int> alike = facesInSurface(after, before, face);
-        std::vector<int>& pieces = all.emplace_back();
-        std::ranges::copy_if(alike, std::back_inserter(pieces), [&](int piece) {
-            const TopoDS_Shape& place = places[static_cast<std::size_t>(piece)];
-            return !place.IsNull() && liesOn(own, place);
-        });
-        if (const TopoDS_Shape place = pieces.empty() ? placeWithin(own) : TopoDS_Shape(); !place.IsNull())
-            std::ranges::copy_if(alike, std::back_inserter(pieces), [&](int piece) {
-                return liesOn(now[static_cast<std::size_t>(piece)], place);
-            });
     }
     return all;
 }

@@ -43,6 +43,4 @@ FacePieces piecesAfter(Maker& maker, const std::vector<TopoDS_Face>& before,
 // Two in one plane that grow towards the gap are one to the kernel, though they don't reach each other.
 FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_Face>& before,
                        const std::vector<TopoDS_Face>& after);
-// By their places, where nobody knows what was made of what. A face that has grown keeps its pieces, too.
-FacePieces piecesAtSamePlaces(const Shape& before, const Shape& after);
 } // namespace zr::kernel

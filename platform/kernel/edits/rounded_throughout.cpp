@@ -109,9 +109,7 @@ bool areRoundedThroughout(const Shape& now, const Shape& before, const std::vect
         for (const TopoDS_Edge& edge : line.edges) {
             const TopTools_ListOfShape& both = lines.facesAt(edge);
             const TopoDS_Face &one = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
-            if (isFlat(one) || isFlat(other))
-                continue;
-            const FlatRim rim(edge, one, other, line.radius, RimReach::BetweenBentFaces);
+            const FlatRim rim(edge, one, other, line.radius);
             if (!probes.isRoundedBeside(roomsOfStops(rim, lines), rim, line.radius))
                 return false;
         }

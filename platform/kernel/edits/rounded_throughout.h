@@ -1,5 +1,5 @@
-// Beside other things between bent sides the kernel may leave a part of a corner sharp, or a ridge on its
-// rounding, and say nothing.
+// Beside other things the kernel may leave a part of a corner sharp, or a ridge on its rounding, and say
+// nothing.
 #pragma once
 
 #include "kernel/edits/edits.h"

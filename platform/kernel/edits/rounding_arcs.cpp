@@ -9,6 +9,11 @@
 
 namespace zr::kernel
 {
+double SharpCorner::reach(double radius) const
+{
+    return radius / std::tan(intoOne.Angle(intoOther) / 2);
+}
+
 TouchedSide::TouchedSide(const FaceBorder& border)
     : field(BRep_Tool::Surface(border.face())), sense(border.isReversed() ? -1 : 1)
 {

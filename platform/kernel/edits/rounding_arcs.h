@@ -4,12 +4,19 @@
 
 #include <optional>
 
-#include "kernel/edits/corner_fills.h"
 #include "kernel/forms/surface_field.h"
 #include "kernel/sheets/face_border.h"
 
 namespace zr::kernel
 {
+// Where the edge runs along that place. The ways are 1 long, and lead from it into the faces beside it.
+struct SharpCorner {
+    gp_Pnt place;
+    gp_Vec intoOne, intoOther;
+
+    double reach(double radius) const; // of the rounding, on both faces
+};
+
 // A face beside an edge, which goes on beyond its borders.
 struct TouchedSide {
     explicit TouchedSide(const FaceBorder& border);

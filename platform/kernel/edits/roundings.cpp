@@ -11,7 +11,6 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <Geom_Plane.hxx>
 #include <math_Gauss.hxx>
@@ -22,11 +21,9 @@
 
 #include "geometry/curves3d.h"
 #include "kernel/edits/edits.h"
+#include "kernel/edits/expected_blends.h"
 #include "kernel/edits/known_borders.h"
-#include "kernel/edits/past_borders.h"
 #include "kernel/edits/reshaping.h"
-#include "kernel/edits/sharp_corners.h"
-#include "kernel/forms/disguises.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/surface_field.h"
@@ -439,43 +436,6 @@ private:
 
     void takeOff(const std::set<int>& chosen)
     {
-        if (!isTakenOffAtOnce(chosen))
-            takeOffEach(chosen);
-        Layer layer;
-        for (const int face : chosen)
-            if (const Rounding& each = roundingOf(face); !each.isCorner)
-                layer.push_back(markOf(each));
-        m_layers.push_back(std::move(layer));
-    }
-
-    // One that is filled out may end in a step until the next one is, too.
-    void takeOffEach(const std::set<int>& faces)
-    {
-        for (const int face : faces)
-            if (!isTakenOffAtOnce({face}))
-                fillOut(face);
-        std::set<int> known;
-        for (const std::vector<int>& pieces : m_pieces)
-            known.insert(pieces.begin(), pieces.end());
-        if (known.size() < m_now->tables().faces.size())
-            throw Refusal(Zorv::eRoundingStays);
-    }
-
-    void fillOut(int face)
-    {
-        while (!m_pieces[at(face)].empty()) {
-            const ChangedSolid sharp =
-                guarded([&] { return withSharpCorner(m_now, m_pieces[at(face)].front()); }, {});
-            demandPatience();
-            if (!sharp.shape)
-                throw Refusal(Zorv::eRoundingStays);
-            m_now = sharp.shape;
-            m_pieces = piecesOfPieces(m_pieces, sharp.pieces);
-        }
-    }
-
-    bool isTakenOffAtOnce(const std::set<int>& chosen)
-    {
         const std::vector<TopoDS_Face> before = facesOf(bodyOf(*m_now));
         BRepAlgoAPI_Defeaturing maker;
         maker.SetShape(bodyOf(*m_now));
@@ -484,10 +444,14 @@ private:
                 maker.AddFaceToRemove(before.at(at(piece)));
         buildPatiently(maker);
         if (maker.HasErrors() || maker.HasWarnings())
-            return false;
+            throw Refusal(Zorv::eRoundingStays);
         m_now = soundShape(maker.Shape());
         m_pieces = piecesOfPieces(m_pieces, piecesAfter(maker, before, facesOf(maker.Shape())));
-        return true;
+        Layer layer;
+        for (const int face : chosen)
+            if (const Rounding& each = roundingOf(face); !each.isCorner)
+                layer.push_back(markOf(each));
+        m_layers.push_back(std::move(layer));
     }
 
     std::vector<int> edgesBetween(int face, int other) const
@@ -550,69 +514,31 @@ private:
     void putBack(Layer& layer)
     {
         letLinesFollow(layer);
+        if (!guarded([&] { return putBack(layer, Start::AtEdge), true; }, false))
+            putBack(layer, Start::AtNextEdge);
+    }
+
+    void putBack(const Layer& layer, Start start)
+    {
         demandPatience();
-        if (putBackPastBorders(layer))
-            return;
-        int most = 1; // edges of a closed line
-        for (int further = 0; further < most; ++further)
-            if (guarded([&] { return putBack(layer, Disguise::Form::Own, further, most), true; }, false))
-                return;
-        putBack(layer, Disguise::Form::Any, 0, most);
-    }
-
-    bool putBackPastBorders(const Layer& layer)
-    {
+        const TopoDS_Shape body = bodyOf(*m_now);
+        BRepFilletAPI_MakeFillet maker(body);
         std::vector<EdgeRadius> edges;
-        std::vector<int> faces; // the roundings that they become
-        for (const Mark& mark : layer)
-            for (const int edge : mark.radius > 0 ? edgesNow(mark) : std::vector<int>()) {
-                edges.push_back({edge, mark.radius});
-                faces.push_back(mark.face);
-            }
-        const TopoDS_Shape made =
-            blendPastBorders(m_now, edges, [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-                return roundEdges(*body, some);
-            });
-        if (made.IsNull())
-            return false;
-        const SharedShape now = soundShape(made);
-        const std::vector<TopoDS_Face> after = facesOf(bodyOf(*now));
-        const FacePieces same = piecesAtSamePlaces(*m_now, *now);
-        FacePieces pieces = piecesOfPieces(m_pieces, same);
-        for (int face = 0; face < std::ssize(after); ++face)
-            if (std::ranges::none_of(same, [&](const std::vector<int>& known) { return has(known, face); })) {
-                const auto nearest = std::ranges::min_element(edges, {}, [&](const EdgeRadius& each) {
-                    return BRepExtrema_DistShapeShape(edgeAt(*m_now, each.edge), after[at(face)]).Value();
-                });
-                pieces[at(faces[at(static_cast<int>(nearest - edges.begin()))])].push_back(face);
-            }
-        m_now = now;
-        m_pieces = std::move(pieces);
-        return true;
-    }
-
-    void putBack(const Layer& layer, Disguise::Form form, int further, int& most)
-    {
-        const Disguise sides(bodyOf(*m_now), form);
-        BRepFilletAPI_MakeFillet maker(sides.body());
         std::vector<std::pair<int, TopoDS_Edge>> made; // the rounding that an edge becomes
         for (const Mark& mark : layer)
             for (const int number : mark.radius > 0 ? edgesNow(mark) : std::vector<int>()) {
-                const TopoDS_Edge edge = sides.now(edgeAt(*m_now, number));
+                const TopoDS_Edge edge = edgeAt(*m_now, number);
+                edges.push_back({number, mark.radius});
                 made.emplace_back(mark.face, edge);
-                if (maker.Contour(edge) != 0)
-                    continue;
-                most = std::max(most, beginFurtherOn(maker, edge, further));
-                fitFinely(maker, mark.radius);
-                if (const int line = maker.Contour(edge))
-                    maker.SetRadius(mark.radius, line, 1);
+                addRounding(maker, edge, mark.radius, start);
             }
         if (made.empty())
             return;
         if (!guarded([&] { return maker.Build(), maker.IsDone(); }, false))
             throw Refusal(Zorv::eNoRoomForRounding);
+        demandPatience();
         const std::vector<TopoDS_Face> after = facesOf(maker.Shape());
-        FacePieces pieces = piecesOfPieces(m_pieces, piecesAfter(maker, facesOf(sides.body()), after));
+        FacePieces pieces = piecesOfPieces(m_pieces, piecesAfter(maker, facesOf(body), after));
         std::vector<Blend> blends;
         for (const auto& [face, edge] : made)
             for (int i = 0; i < std::ssize(after); ++i)
@@ -620,10 +546,10 @@ private:
                     pieces[at(face)].push_back(i);
                     blends.push_back({edge, after[at(i)]});
                 }
-        if (!areRight(blends, std::ranges::max(layer, {}, &Mark::radius).radius, maker.Shape(), sides.body()))
-            throw Refusal(Zorv::eNoRoomForRounding);
-        const SharedShape now = soundShape(sides.takenOff(maker.Shape()));
-        if (!isSound(bodyOf(*now)))
+        const double widest = std::ranges::max(layer, {}, &Mark::radius).radius;
+        const SharedShape now = soundShape(maker.Shape());
+        if (!areRight(blends, widest, maker.Shape(), body) || !keepsOthers(maker, body) ||
+            !isSound(bodyOf(*now)) || isBlendedWrongly(*now, *m_now, edges))
             throw Refusal(Zorv::eNoRoomForRounding);
         m_now = now;
         m_pieces = std::move(pieces);

@@ -484,6 +484,9 @@ private:
         for (BorderedSurface& each : all)
             if (each.faces.empty())
                 each.faces = repairedFaces(each, context);
+        for (BorderedSurface& each : all)
+            for (const TopoDS_Edge& line : each.touchedAlong)
+                addLine(each.faces.front(), line);
         for (std::size_t i = 0; i < all.size(); ++i)
             for (const TopoDS_Face& face : all[i].faces)
                 if (colours[i] != m_colours.end())
@@ -500,17 +503,22 @@ private:
         Handle(Geom_Surface) surface;
         bool isTurned = false, isWhole = false;
         std::vector<TopoDS_Wire> borders;
-        std::vector<TopoDS_Face> faces; // one, or more where a seam parts it
+        std::vector<TopoDS_Edge> touchedAlong; // by other parts of the solid
+        std::vector<TopoDS_Face> faces;        // one, or more where a seam parts it
     };
 
     BorderedSurface borderedSurface(int firstLoop, int surfaceNumber, bool isReversed)
     {
         const SatRecord& record = at(surfaceNumber, "surface", 0);
         const Surface surface = surfaceIn(record, m_file.data(record));
-        BorderedSurface made{surface.surface, isReversed != surface.isTurned, firstLoop == none, {}, {}};
+        BorderedSurface made{surface.surface, isReversed != surface.isTurned, firstLoop == none, {}, {}, {}};
+        const bool hasSeams = surface.surface->IsKind(STANDARD_TYPE(Geom_BSplineSurface)); // only these
         forEach(firstLoop, "loop", [&](const SatRecord&, SatWords& data) {
             const int next = data.pointer();
-            if (const TopoDS_Wire border = wire(data.pointer(), made.isTurned); border.NbChildren())
+            const TopoDS_Wire border = wire(data.pointer(), made.isTurned);
+            if (const TopoDS_Edge line = hasSeams ? TopoDS_Edge() : lineOf(border); !line.IsNull())
+                made.touchedAlong.push_back(line);
+            else if (border.NbChildren())
                 made.borders.push_back(border);
             return next;
         });
@@ -518,6 +526,29 @@ private:
             made.surface = withSeamElsewhere(made.surface, made.borders);
         made.isWhole = made.isWhole || hasOnlySeams(made);
         return made;
+    }
+
+    // Of a loop that runs along one edge and back; some writers leave out the way back. Null: it shuts in an
+    // area.
+    static TopoDS_Edge lineOf(const TopoDS_Wire& border)
+    {
+        TopoDS_Edge line;
+        for (TopoDS_Iterator edge(border); edge.More(); edge.Next()) {
+            if (!line.IsNull() && !line.IsSame(edge.Value()))
+                return {};
+            line = TopoDS::Edge(edge.Value());
+        }
+        const bool isClosed = line.IsNull() || TopExp::FirstVertex(line).IsSame(TopExp::LastVertex(line));
+        return isClosed ? TopoDS_Edge() : line;
+    }
+
+    void addLine(TopoDS_Face& face, const TopoDS_Edge& line) const
+    {
+        TopoDS_Wire wire;
+        m_builder.MakeWire(wire);
+        m_builder.Add(wire, line.Oriented(TopAbs_INTERNAL));
+        m_builder.Add(face, wire);
+        ShapeFix_Edge().FixAddPCurve(line, face, false);
     }
 
     // As a ring of splines, where the surface closes both ways.

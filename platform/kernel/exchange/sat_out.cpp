@@ -446,7 +446,10 @@ private:
             for (TopoDS_Iterator each(wire.Value()); each.More(); each.Next()) {
                 const TopoDS_Edge edge = TopoDS::Edge(each.Value());
                 const bool isPoint = BRep_Tool::Degenerated(edge);
-                if (spline != none || (!isPoint && !isSeam(edge, of)))
+                if (edge.Orientation() == TopAbs_INTERNAL) // another part of the solid touches the face there
+                    loops.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)),
+                                     TopoDS::Edge(edge.Oriented(TopAbs_REVERSED))});
+                else if (spline != none || (!isPoint && !isSeam(edge, of)))
                     edges.push_back(edge);
                 else if (isPoint && surfaceOf(of)->IsKind(STANDARD_TYPE(Geom_ConicalSurface)))
                     loops.push_back({edge}); // the tip

@@ -12,7 +12,7 @@
 namespace zr::kernel
 {
 // What changes a face or an edge, and what gives a whole skin another place.
-constexpr std::chrono::milliseconds forParts(3000), forSkins(35000);
+constexpr std::chrono::milliseconds forParts(3000), forSkins(20000);
 // Bodies of thousands of faces take longer where all goes well, too, and so do the rims of wheels.
 std::chrono::milliseconds forPartsOf(const Shape& shape, std::size_t blendedEdges = 0);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <initializer_list>
 #include <iterator>
 #include <numeric>
 #include <optional>
@@ -552,10 +553,10 @@ private:
 } // namespace
 
 static bool isThickerBehind(const std::vector<int>& faces, Wall wall, const TopoDS_Shape& body,
-                            double thickness, const std::vector<TopoDS_Face>& ofFullParts = {})
+                            double thickness)
 {
-    constexpr double slightly = 1.02, clearly = 1.05, amply = 1.1;
-    const Skin skin(facesOf(body)), full(ofFullParts);
+    constexpr double slightly = 1.02, clearly = 1.05;
+    const Skin skin(facesOf(body));
     const double depth = clearly * thickness;
     std::optional<Mitres> mitres; // only looked for where they matter
     const auto isInMitre = [&](const gp_XYZ& place) {
@@ -566,14 +567,14 @@ static bool isThickerBehind(const std::vector<int>& faces, Wall wall, const Topo
     return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
         const gp_XYZ place = spot.place - spot.outwards * depth;
         return wall.contains(place) && !skin.isWithin(place, slightly * std::fabs(thickness)) &&
-               !full.isWithin(place, amply * std::fabs(thickness)) && !isInMitre(place);
+               !isInMitre(place);
     });
 }
 
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
-                     double thickness, const std::vector<TopoDS_Face>& ofFullParts)
+                     double thickness)
 {
-    return isThickerBehind(faces, Wall(walls), body, thickness, ofFullParts);
+    return isThickerBehind(faces, Wall(walls), body, thickness);
 }
 
 bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
@@ -720,6 +721,39 @@ bool isWholeAtRims(const TopoDS_Shape& walls, const TopoDS_Shape& body, const st
             return false;
     }
     return true;
+}
+
+// Beside a fold another part of the sheet may be nearer, and decide.
+template <class IsRight>
+static bool isRightAbove(const TopoDS_Shape& sheet, double distance, std::initializer_list<double> shares,
+                         const IsRight& isRight)
+{
+    constexpr double nearer = 0.95, finely = 0.2;
+    const Skin skin(facesOf(sheet));
+    return std::ranges::all_of(
+        spotsOn(sheet, facesBeside({}, sheet), finely * distance), [&](const Spot& spot) {
+            return std::ranges::all_of(shares, [&](double share) {
+                const gp_XYZ place = spot.place + spot.outwards * (share * distance);
+                return isRight(place, share) ||
+                       skin.isWithin(place, nearer * std::min(share, 1.) * std::fabs(distance));
+            });
+        });
+}
+
+bool isAsThick(const TopoDS_Shape& walls, const TopoDS_Shape& sheet, double thickness)
+{
+    BRepClass3d_SolidClassifier now(walls);
+    return isRightAbove(sheet, thickness, {0.5, 0.9, 1.1},
+                        [&](const gp_XYZ& place, double share) { return isIn(now, place) == (share < 1); });
+}
+
+bool isAsFarAway(const TopoDS_Shape& moved, const TopoDS_Shape& sheet, double distance)
+{
+    constexpr double closely = 0.1;
+    const Skin now(facesOf(moved));
+    return isRightAbove(sheet, distance, {1}, [&](const gp_XYZ& place, double) {
+        return now.isWithin(place, closely * std::fabs(distance));
+    });
 }
 
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)

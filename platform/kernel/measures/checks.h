@@ -44,9 +44,8 @@ std::vector<int> facesBeside(const std::vector<int>& openFaces, const TopoDS_Sha
 // Where dents touch the kernel may leave them out, and the room inside runs into them.
 bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                      double thickness);
-// Full parts may be as thick as they are, and so is the wall that they stand on.
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
-                     double thickness, const std::vector<TopoDS_Face>& ofFullParts = {});
+                     double thickness);
 // A flat side of the room inside lies as far behind a face as the wall is thick, or near it. Farther ones
 // belong to a floor that shuts a part of the room off.
 bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
@@ -61,6 +60,9 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
 // A wall outside ends as thick as it is: the kernel may round it towards the border of the open face.
 bool isWholeAtRims(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                    double thickness);
+// Of a sheet that became a solid, or went so far, along its normals.
+bool isAsThick(const TopoDS_Shape& walls, const TopoDS_Shape& sheet, double thickness);
+bool isAsFarAway(const TopoDS_Shape& moved, const TopoDS_Shape& sheet, double distance);
 // What lies between is a wall, behind all of its faces.
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards);
 } // namespace zr::kernel

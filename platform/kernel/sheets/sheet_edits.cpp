@@ -52,12 +52,8 @@
 #include "kernel/sheets/fronts.h"
 #include "kernel/sheets/sheet_spans.h"
 #include "kernel/sheets/sheets.h"
-#include "kernel/walls/moved_patches.h"
 #include "kernel/walls/offsets.h"
-#include "kernel/walls/sharp_skins.h"
-#include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
-#include "kernel/walls/turned_sheets.h"
 #include "modeler/surface_trims.h"
 
 namespace zr::kernel
@@ -92,52 +88,23 @@ std::vector<TopoDS_Shape> bodiesOf(const std::vector<SharedShape>& shapes)
         bodies.push_back(bodyOf(*shape));
     return bodies;
 }
-
-// Bent more sharply than the offset is far away, the surface comes out on the other side of its axis.
-bool turnsInsideOut(const TopoDS_Face& face, double distance)
-{
-    constexpr int samples = 8;
-    const BRepAdaptor_Surface surface(face);
-    BRepLProp_SLProps place(surface, 2, tolerance);
-    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
-    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
-    const double way = face.Orientation() == TopAbs_REVERSED ? -distance : distance;
-    for (int i = 0; i <= samples * samples; ++i) {
-        place.SetParameters(uLow + (uHigh - uLow) * (i / samples) / samples,
-                            vLow + (vHigh - vLow) * (i % samples) / samples);
-        if (place.IsCurvatureDefined() &&
-            std::max(way * place.MinCurvature(), way * place.MaxCurvature()) > 1 - tolerance)
-            return true;
-    }
-    return false;
-}
-
-TopoDS_Shape moveByKernel(const TopoDS_Shape& sheet, double distance)
-{
-    return offsetShape(sheet, distance, tolerance, false);
-}
-
-TopoDS_Shape moveInPatches(const TopoDS_Shape& sheet, double distance)
-{
-    return movedPatches(sheet, distance, false);
-}
 } // namespace
 
 TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distance)
 {
     const TopoDS_Shape whole =
         withOneFront(sheets.size() == 1 ? bodyOf(*sheets.front()) : sewn(bodiesOf(sheets)));
-    for (const TopoDS_Face& face : facesOf(whole))
-        if (turnsInsideOut(face, distance))
-            throw Standard_DomainError("it bends too sharply");
-    if (isClosedSpline(whole))
-        return movedAllRound(whole, distance);
-    for (const auto move : {moveStraightSides, moveTurned, isLargeNet(whole) ? moveNet : moveByKernel,
-                            moveInPatches, moveSharpSkin, isLargeNet(whole) ? moveByKernel : moveNet})
-        if (const TopoDS_Shape moved = guarded([&] { return move(whole, distance); }, TopoDS_Shape());
-            !moved.IsNull() && isSound(moved))
-            return moved;
-    throw Standard_DomainError("nothing leads there");
+    if (turnsInsideOut(whole, distance))
+        throw Standard_DomainError("it bends too sharply");
+    const auto unlessWrong = [&](const TopoDS_Shape& moved) {
+        return isSound(moved) && isAsFarAway(moved, whole, distance) ? moved : TopoDS_Shape();
+    };
+    const TopoDS_Shape moved = byKernelOrAsNet(
+        whole, [&] { return unlessWrong(offsetShape(whole, distance, tolerance, false)); },
+        [&] { return unlessWrong(moveNet(whole, distance)); });
+    if (moved.IsNull())
+        throw Standard_DomainError("nothing leads there");
+    return moved;
 }
 
 static ShapeResult enclosedBy(const std::vector<TopoDS_Shape>& bodies, double gap)

@@ -42,15 +42,8 @@
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/fronts.h"
-#include "kernel/walls/hollows.h"
-#include "kernel/walls/mitred_walls.h"
-#include "kernel/walls/moved_patches.h"
 #include "kernel/walls/offsets.h"
-#include "kernel/walls/pointed_sheets.h"
-#include "kernel/walls/sharp_skins.h"
-#include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
-#include "kernel/walls/turned_sheets.h"
 
 namespace zr::kernel
 {
@@ -164,19 +157,6 @@ TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet)
     return shell;
 }
 
-static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
-{
-    constexpr double tolerance = 1e-6;
-    const TopoDS_Shape body = offsetShape(sheet, thickness, tolerance, true);
-    const TopExp_Explorer solid(body, TopAbs_SOLID);
-    if (!solid.More())
-        return {};
-    TopoDS_Solid outwards = TopoDS::Solid(solid.Current());
-    BRepLib::OrientClosedSolid(outwards);
-    const bool isRight = isWall(outwards, thickness) && !isThinner(outwards, facesOf(sheet), {}, thickness);
-    return isRight ? outwards : TopoDS_Shape();
-}
-
 std::vector<TopoDS_Edge> freeEdgesOf(const TopoDS_Shape& sheet)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
@@ -189,78 +169,6 @@ std::vector<TopoDS_Edge> freeEdgesOf(const TopoDS_Shape& sheet)
     return border;
 }
 
-bool isClosedSpline(const TopoDS_Shape& sheet)
-{
-    return hasSplineFaces(sheet) && freeEdgesOf(sheet).empty();
-}
-
-std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
-{
-    std::vector<TopoDS_Shape> lids;
-    for (const TopoDS_Wire& end : wiresOf(freeEdgesOf(sheet))) {
-        BRepBuilderAPI_MakeFace lid(end, true);
-        if (!lid.IsDone())
-            throw Standard_DomainError("an end isn't flat");
-        lids.push_back(lid.Face());
-    }
-    return lids;
-}
-
-static std::vector<int> placesOf(const std::vector<TopoDS_Shape>& lids, const TopoDS_Shape& solid)
-{
-    constexpr double near = 1e-6;
-    const std::vector<TopoDS_Face> faces = facesOf(solid);
-    const auto middleOf = [](const TopoDS_Shape& face) {
-        GProp_GProps skin;
-        BRepGProp::SurfaceProperties(face, skin);
-        return skin.CentreOfMass();
-    };
-    std::vector<int> places;
-    for (int face = 0; face < std::ssize(faces); ++face) {
-        const TopoDS_Face& each = faces[static_cast<std::size_t>(face)];
-        if (BRepAdaptor_Surface(each).GetType() == GeomAbs_Plane &&
-            std::ranges::any_of(
-                lids, [&](const TopoDS_Shape& lid) { return middleOf(lid).Distance(middleOf(each)) < near; }))
-            places.push_back(face);
-    }
-    return places;
-}
-
-static bool looksOutwards(const TopoDS_Face& face, const TopoDS_Shape& solid)
-{
-    constexpr double little = 1e-4;
-    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
-    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
-    gp_Pnt place;
-    gp_Vec normal;
-    BRepGProp_Face(face).Normal((uLow + uHigh) / 2, (vLow + vHigh) / 2, place, normal);
-    return BRepClass3d_SolidClassifier(solid, place.Translated(normal.Normalized() * little), little / 100)
-               .State() == TopAbs_OUT;
-}
-
-// Thicker walls nobody means, and the kernel would look for them long.
-static bool isWiderThan(const std::vector<TopoDS_Shape>& lids, double thickness)
-{
-    return std::ranges::all_of(
-        lids, [&](const TopoDS_Shape& lid) { return std::sqrt(areaOf(lid).area) > std::fabs(thickness); });
-}
-
-// A pipe becomes a bar that is hollowed from both ends: that works where corners are too much for the kernel.
-static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
-{
-    const std::vector<TopoDS_Shape> lids = lidsOf(sheet);
-    if (!isWiderThan(lids, thickness))
-        throw Standard_DomainError("the wall is thicker than the pipe");
-    std::vector<TopoDS_Shape> skin = lids;
-    std::ranges::copy(facesOf(sheet), std::back_inserter(skin));
-    const ShapeResult bar = shapeOf(sewn(skin, true));
-    if (!bar.shape)
-        throw Refusal(bar.status);
-    const TopoDS_Shape body = bodyOf(*bar.shape);
-    const bool isOutside = looksOutwards(facesOf(sheet).front(), body);
-    return hollow(bar.shape, placesOf(lids, body), isOutside ? -thickness : thickness);
-}
-
 static TopoDS_Shape united(const std::vector<TopoDS_Shape>& walls)
 {
     TopoDS_Shape whole;
@@ -269,68 +177,28 @@ static TopoDS_Shape united(const std::vector<TopoDS_Shape>& walls)
     return whole;
 }
 
-static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness);
-
-// Null ones belong to faces that meet no mitre.
-static TopoDS_Shape unitedWalls(const TopoDS_Shape& sheet, std::vector<TopoDS_Shape> walls, double thickness)
+static TopoDS_Shape thickenedByKernel(const TopoDS_Shape& sheet, double thickness)
 {
-    const std::vector<TopoDS_Face> faces = facesOf(sheet);
-    for (std::size_t i = 0; i < faces.size(); ++i)
-        if (walls[i].IsNull())
-            walls[i] = thickenSheet(faces[i], thickness);
-    return united(walls);
+    constexpr double tolerance = 1e-6;
+    const TopoDS_Shape body = offsetShape(sheet, thickness, tolerance, true);
+    TopoDS_Solid outwards = TopoDS::Solid(TopExp_Explorer(body, TopAbs_SOLID).Current());
+    BRepLib::OrientClosedSolid(outwards);
+    return outwards;
 }
 
-static TopoDS_Shape thickenFaceByFace(const TopoDS_Shape& sheet, double thickness)
+static TopoDS_Shape thickenSheet(const TopoDS_Shape& sheet, double thickness)
 {
-    return facesOf(sheet).size() == 1 ? TopoDS_Shape()
-                                      : unitedWalls(sheet, mitredWalls(sheet, thickness), thickness);
-}
-
-// The kernel would cut the eaves of many a roof level, and round the corners of ducts.
-static TopoDS_Shape thickenMitred(const TopoDS_Shape& sheet, double thickness)
-{
-    const std::vector<TopoDS_Shape> walls = mitredWalls(sheet, thickness);
-    const bool isSmooth = std::ranges::all_of(walls, &TopoDS_Shape::IsNull);
-    return isSmooth ? TopoDS_Shape() : unitedWalls(sheet, walls, thickness);
-}
-
-static TopoDS_Shape thickenInPatches(const TopoDS_Shape& sheet, double thickness)
-{
-    return movedPatches(sheet, thickness, true);
-}
-
-static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
-{
-    if (isClosedSpline(body)) // the kernel takes long for it, mostly in vain
-        return thickenedAsPipe(body, thickness);
-    for (const auto thickenAsDrawn : {thickenStraightSides, thickenTurned})
-        if (const TopoDS_Shape walls =
-                guarded([&] { return thickenAsDrawn(body, thickness); }, TopoDS_Shape());
-            !walls.IsNull() && isSound(walls))
-            return walls;
-    const auto triedAs = [&](const auto& thickenParts) {
-        const TopoDS_Shape walls = guarded([&] { return thickenParts(body, thickness); }, TopoDS_Shape());
-        return !walls.IsNull() && isWall(walls, thickness) && isSound(walls) ? walls : TopoDS_Shape();
+    const auto unlessWrong = [&](const TopoDS_Shape& walls) {
+        return isSound(walls) && isAsThick(walls, sheet, thickness) &&
+                       !isThinner(walls, facesOf(sheet), {}, thickness)
+                   ? walls
+                   : TopoDS_Shape();
     };
-    const bool isLarge = isLargeNet(body);
-    TopoDS_Shape walls = triedAs(isLarge ? thickenNet : thickenMitred);
+    const TopoDS_Shape walls = byKernelOrAsNet(
+        sheet, [&] { return unlessWrong(thickenedByKernel(sheet, thickness)); },
+        [&] { return unlessWrong(thickenNet(sheet, thickness)); });
     if (walls.IsNull())
-        walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
-    if (walls.IsNull() && !isLarge)
-        walls = triedAs(thickenNet);
-    if (walls.IsNull())
-        walls = triedAs(thickenSharpSkin);
-    const auto asPipe = [&] { return thickenedAsPipe(body, thickness); };
-    walls = guarded([&] { return withoutGaps(walls, thickness, asPipe); }, TopoDS_Shape());
-    if (walls.IsNull() && !isLarge)
-        walls = triedAs(thickenFaceByFace);
-    if (walls.IsNull())
-        walls = triedAs(thickenPointed);
-    if (walls.IsNull())
-        walls = triedAs(thickenInPatches);
-    if (walls.IsNull())
-        throw Standard_DomainError("nothing leads to a wall");
+        throw Standard_DomainError("no such wall");
     return walls;
 }
 
@@ -358,19 +226,6 @@ static std::vector<TopoDS_Shell> shellsOf(const TopoDS_Shape& skin)
         builder.Add(shells.back(), face.Current());
     }
     return shells;
-}
-
-// One side of the wall is the sheet itself.
-TopoDS_Shape movedAllRound(const TopoDS_Shape& sheet, double distance)
-{
-    const bool isOutwards = roughVolumeOf(sheet) > 0;
-    const auto sizeOf = [](const TopoDS_Shape& skin) { return std::fabs(roughVolumeOf(skin)); };
-    std::vector<TopoDS_Shell> skins = shellsOf(thickenedAsPipe(sheet, distance));
-    if (skins.size() != 2)
-        throw Standard_DomainError("the wall has no other side");
-    std::ranges::sort(skins, {}, sizeOf);
-    const TopoDS_Shape moved = (distance > 0) == isOutwards ? skins.back() : skins.front();
-    return (roughVolumeOf(moved) > 0) == isOutwards ? moved : moved.Reversed();
 }
 
 static TopoDS_Shape solidOfShell(TopoDS_Shell shell)

@@ -18,12 +18,9 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
 TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet);
 
 std::vector<TopoDS_Edge> freeEdgesOf(const TopoDS_Shape& sheet);
-std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& pipe); // over its ends; throws where one isn't flat
 TopoDS_Shape thicken(const Shape& sheet, double thickness);
-bool isClosedSpline(const TopoDS_Shape& sheet); // without a border; at least one face bends freely
-TopoDS_Shape movedAllRound(const TopoDS_Shape& sheet, double distance); // of those without a border
-TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets);       // that meet all round
-TopoDS_Shape solidIn(const TopoDS_Shape& skin);                         // that has no gaps
+TopoDS_Shape solidWithin(const std::vector<SharedShape>& sheets); // that meet all round
+TopoDS_Shape solidIn(const TopoDS_Shape& skin);                   // that has no gaps
 TopoDS_Shape solidsIn(const TopoDS_Shape& skins); // one body in as many pieces, or with hollows
 TopoDS_Shape skinOf(const Shape& solid);
 bool looksAwayFrom(const TopoDS_Shape& sheet, const TopoDS_Shape& other); // where both lie at one place

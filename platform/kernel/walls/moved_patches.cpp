@@ -3,31 +3,23 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <functional>
 #include <vector>
 
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFill.hxx>
-#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
-#include <GProp_GProps.hxx>
 #include <math_Gauss.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_Array2OfPnt2d.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Edge.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/forms/form_exchange.h"
@@ -97,21 +89,6 @@ public:
         return clamped(place).Distance(place) > 0
                    ? 0
                    : std::fabs(gp_Vec(above(place, distance), point).Dot(normalAt(place)));
-    }
-
-    // From the side, by that length.
-    gp_XY outwards(int side, const gp_Pnt2d& place, double length) const
-    {
-        gp_Pnt foot;
-        gp_Vec u, v;
-        const gp_Pnt2d near = clamped(place);
-        m_field.surface()->D1(near.X(), near.Y(), foot, u, v);
-        switch (side) {
-        case AtLowV: return {0, -length / v.Magnitude()};
-        case AtHighV: return {0, length / v.Magnitude()};
-        case AtLowU: return {-length / u.Magnitude(), 0};
-        default: return {length / u.Magnitude(), 0};
-        }
     }
 
     // Beyond its border the plane that touches it goes on, with parameters that do, too.
@@ -199,18 +176,9 @@ struct Contact { // of a patch with an edge
     gp_Vec normalAt(double place) const { return patch->normalAt(patch->place(side, place)); }
 };
 
-double lengthOf(const TopoDS_Edge& edge)
-{
-    GProp_GProps line;
-    BRepGProp::LinearProperties(edge, line);
-    return line.Mass();
-}
-
-using Planes = std::vector<gp_Pln>;
-
 // At the distance from all of them, and nearest to where it was: where they go on into each other, only one
 // direction matters.
-gp_Pnt meeting(const std::vector<Contact>& contacts, double distance, const Planes& ends = {})
+gp_Pnt meeting(const std::vector<Contact>& contacts, double distance)
 {
     constexpr double sharpest = 0.05; // 1: flat; 0: folded back
     gp_Vec sum;
@@ -230,21 +198,15 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance, const Plan
         math_Matrix all(1, 3, 1, 3, 0.);
         math_Vector missing(1, 3, 0.), way(1, 3);
         double worst = 0;
-        const auto demand = [&](const gp_Vec& normal, double gap) {
-            worst = std::max(worst, std::fabs(gap));
-            for (int i = 1; i <= 3; ++i) {
-                missing(i) += normal.Coord(i) * gap;
-                for (int k = 1; k <= 3; ++k)
-                    all(i, k) += normal.Coord(i) * normal.Coord(k);
-            }
-        };
         for (const Contact& each : contacts) {
             const SurfaceField::Value value = each.patch->under(now);
-            demand(value.normal, distance - value.distance);
-        }
-        for (const gp_Pln& end : ends) {
-            const gp_Vec normal(end.Axis().Direction());
-            demand(normal, gp_Vec(now, end.Location()).Dot(normal));
+            const double gap = distance - value.distance;
+            worst = std::max(worst, std::fabs(gap));
+            for (int i = 1; i <= 3; ++i) {
+                missing(i) += value.normal.Coord(i) * gap;
+                for (int k = 1; k <= 3; ++k)
+                    all(i, k) += value.normal.Coord(i) * value.normal.Coord(k);
+            }
         }
         // Patches that nearly go on into each other leave open where exactly they meet.
         if (worst < accuracy || (turn == last && worst < closely * std::fabs(distance)))
@@ -263,15 +225,12 @@ gp_Pnt meeting(const std::vector<Contact>& contacts, double distance, const Plan
 class Patchwork
 {
 public:
-    // Free borders are moved so far beyond their place.
-    explicit Patchwork(const TopoDS_Shape& sheet, double beyond = 0)
-        : m_faces(facesOf(sheet)), m_beyond(beyond)
+    explicit Patchwork(const TopoDS_Shape& sheet) : m_faces(facesOf(sheet))
     {
         TopExp::MapShapes(sheet, TopAbs_EDGE, m_edges);
         TopExp::MapShapes(sheet, TopAbs_VERTEX, m_corners);
         m_atEdge.resize(at(m_edges.Extent()));
         m_atCorner.resize(at(m_corners.Extent()));
-        m_edgesAtCorner.resize(at(m_corners.Extent()));
         m_patches.reserve(m_faces.size());
         for (const TopoDS_Face& face : m_faces) {
             const Patch& patch = m_patches.emplace_back(face);
@@ -282,15 +241,6 @@ public:
                     m_atCorner[at(cornerOf(edge, isEnd))].push_back({&patch, side, isEnd ? 1. : 0.});
             }
         }
-        for (int edge = 0; edge < m_edges.Extent(); ++edge)
-            for (const bool isEnd : {false, true})
-                m_edgesAtCorner[at(cornerOf(edge, isEnd))].push_back({edge, isEnd});
-    }
-
-    void endIn(const std::function<gp_Pln(const TopoDS_Edge&)>& endAt)
-    {
-        for (int edge = 0; edge < m_edges.Extent(); ++edge)
-            m_ends.push_back(m_atEdge[at(edge)].size() == 1 ? Planes{endAt(edgeAt(edge))} : Planes());
     }
 
     bool hasFadingCreases() const
@@ -309,24 +259,24 @@ public:
         });
     }
 
-    TopoDS_Shape moved(double distance, bool isFilled, int fewestSteps = 32)
+    TopoDS_Shape moved(double distance, bool isFilled)
     {
         constexpr double accuracy = 5e-3, worst = 0.25; // of the distance
-        constexpr int most = 128;
+        constexpr int fewest = 32, most = 128;          // steps
         std::vector<TopoDS_Face> faces;
         for (Patch& patch : m_patches)
             patch.expectWithin(10 * std::fabs(distance));
-        for (m_steps = fewestSteps;; m_steps *= 2) {
+        for (m_steps = fewest;; m_steps *= 2) {
             moveBorders(distance);
             faces.clear();
             m_worst = 0;
-            m_folded.clear();
+            m_isFolded = false;
             for (const Patch& patch : m_patches)
                 faces.push_back(movedFace(patch, distance));
             if (m_steps == most || m_worst < accuracy * std::fabs(distance))
                 break;
         }
-        if (m_worst > worst * std::fabs(distance) || isFoldedTooFar(distance))
+        if (m_worst > worst * std::fabs(distance) || m_isFolded)
             throw Standard_DomainError("bent too sharply");
         BRepBuilderAPI_Sewing sewing(1e-5);
         for (std::size_t i = 0; i < m_patches.size(); ++i) {
@@ -352,48 +302,18 @@ private:
         return m_corners.FindIndex(isEnd ? TopExp::LastVertex(forwards) : TopExp::FirstVertex(forwards)) - 1;
     }
 
-    gp_Pnt movedCorner(int corner, double distance) const
-    {
-        const auto isFree = [&](const EdgeEnd& end) { return m_atEdge[at(end.edge)].size() == 1; };
-        const std::vector<EdgeEnd>& ends = m_edgesAtCorner[at(corner)];
-        if (!m_ends.empty()) {
-            const auto end = std::ranges::find_if(ends, isFree);
-            return meeting(m_atCorner[at(corner)], distance,
-                           end == ends.end() ? Planes() : m_ends[at(end->edge)]);
-        }
-        const auto crease = std::ranges::find_if_not(ends, isFree);
-        const auto creases = std::ranges::count_if(ends, std::not_fn(isFree));
-        if (m_beyond == 0 || creases == std::ssize(ends))
-            return meeting(m_atCorner[at(corner)], distance);
-        if (creases > 1)
-            throw Standard_DomainError("several creases end there");
-        if (creases == 1) {
-            const double farther = m_beyond / lengthOf(edgeAt(crease->edge));
-            return meeting(contactsAt(m_atEdge[at(crease->edge)], crease->isEnd ? 1 + farther : -farther),
-                           distance);
-        }
-        const std::vector<Contact>& sides = m_atCorner[at(corner)];
-        const Patch& patch = *sides.front().patch;
-        gp_XY place = patch.place(sides.front().side, sides.front().share).XY();
-        for (const Contact& each : sides)
-            place += patch.outwards(each.side, gp_Pnt2d(place), m_beyond);
-        return patch.above(gp_Pnt2d(place), distance);
-    }
-
     void moveBorders(double distance)
     {
         Points corners;
         for (int corner = 0; corner < m_corners.Extent(); ++corner)
-            corners.push_back(movedCorner(corner, distance));
+            corners.push_back(meeting(m_atCorner[at(corner)], distance));
         m_borders.clear();
         for (int edge = 0; edge < m_edges.Extent(); ++edge) {
             const std::vector<Contact>& contacts = m_atEdge[at(edge)];
             const gp_Pnt start = corners[at(cornerOf(edge, false))], end = corners[at(cornerOf(edge, true))];
             Points& border = m_borders.emplace_back(Points{start});
             for (int i = 1; i < m_steps; ++i)
-                border.push_back(!m_ends.empty() ? meeting(contactsAt(contacts, double(i) / m_steps),
-                                                           distance, m_ends[at(edge)])
-                                 : contacts.size() == 1
+                border.push_back(contacts.size() == 1
                                      ? betweenCorners(contacts[0], start, end, double(i) / m_steps, distance)
                                      : meeting(contactsAt(contacts, double(i) / m_steps), distance));
             border.push_back(end);
@@ -473,27 +393,7 @@ private:
     {
         const gp_Vec inU(points(i, k + 1), points(i + 1, k + 1)), inV(points(i + 1, k), points(i + 1, k + 1));
         if (inU.Crossed(inV).Dot(patch.normalAt(place)) * (patch.isReversed() ? -1 : 1) <= 0)
-            m_folded.push_back(points(i + 1, k + 1));
-    }
-
-    // Along a keel or a stem, which are nearly sharp, it does so by a hair: walls are a little thinner there.
-    bool isFoldedTooFar(double distance) const
-    {
-        constexpr double least = 0.85; // of the distance
-        constexpr std::size_t most = 100;
-        if (m_folded.empty() || m_beyond == 0)
-            return !m_folded.empty();
-        BRep_Builder builder;
-        TopoDS_Compound sheet;
-        builder.MakeCompound(sheet);
-        for (const TopoDS_Face& face : m_faces)
-            builder.Add(sheet, face);
-        for (std::size_t i = 0; i < m_folded.size(); i += m_folded.size() / most + 1) {
-            const TopoDS_Vertex place = BRepBuilderAPI_MakeVertex(m_folded[i]);
-            if (BRepExtrema_DistShapeShape(place, sheet).Value() < least * std::fabs(distance))
-                return true;
-        }
-        return false;
+            m_isFolded = true;
     }
 
     TopoDS_Face wallAt(int edge) const
@@ -515,16 +415,9 @@ private:
     TopTools_IndexedMapOfShape m_edges, m_corners;
     std::vector<Patch> m_patches;
     std::vector<std::vector<Contact>> m_atEdge, m_atCorner;
-    struct EdgeEnd {
-        int edge;
-        bool isEnd;
-    };
-    std::vector<std::vector<EdgeEnd>> m_edgesAtCorner;
-    const double m_beyond;
-    std::vector<Planes> m_ends;    // of each edge, in place of that: one where it is free
     int m_steps = 0;               // along each side
     double m_worst = 0;            // distance between a moved face and where it should be
-    Points m_folded;               // of moved faces
+    bool m_isFolded = false;       // a moved face is
     std::vector<Points> m_borders; // moved, of each edge
 };
 } // namespace
@@ -537,18 +430,5 @@ bool hasFadingCreases(const TopoDS_Shape& sheet)
 TopoDS_Shape movedPatches(const TopoDS_Shape& sheet, double distance, bool isFilled)
 {
     return Patchwork(sheet).moved(distance, isFilled);
-}
-
-TopoDS_Shape movedPatchesBeyond(const TopoDS_Shape& sheet, double distance, double beyond, int fewestSteps)
-{
-    return Patchwork(sheet, beyond).moved(distance, false, fewestSteps);
-}
-
-TopoDS_Shape movedPatchesUpTo(const TopoDS_Shape& sheet, double distance,
-                              const std::function<gp_Pln(const TopoDS_Edge&)>& endAt)
-{
-    Patchwork patches(sheet);
-    patches.endIn(endAt);
-    return patches.moved(distance, false);
 }
 } // namespace zr::kernel

@@ -10,7 +10,9 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
+#include <BRepLProp_SLProps.hxx>
 #include <BRepOffset_MakeOffset.hxx>
+#include <BRepTools.hxx>
 #include <GProp_GProps.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -83,10 +85,13 @@ static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, 
     if (isSheet(before))
         return !isTorn(offset, before, distance);
     const double size = roughVolumeOf(offset);
-    return size > 0 && (size < roughVolumeOf(before)) == (distance < 0);
+    const bool isRounded = facesOf(offset).size() > facesOf(before).size(); // where faces part
+    return size > 0 && !isRounded && (size < roughVolumeOf(before)) == (distance < 0);
 }
 
-bool gapes(const TopoDS_Shape& moved, double distance)
+// The kernel takes faces for smooth that meet at up to 6 degrees, and leaves a gap between them when it moves
+// them that far.
+static bool gapes(const TopoDS_Shape& moved, double distance)
 {
     constexpr double usual = 2e-3, share = 5e-3;
     const double most = usual + share * std::fabs(distance);
@@ -99,6 +104,31 @@ bool gapes(const TopoDS_Shape& moved, double distance)
     return false;
 }
 
+static bool turnsInsideOut(const TopoDS_Face& face, double distance)
+{
+    constexpr int samples = 8;
+    constexpr double tolerance = 1e-6;
+    const BRepAdaptor_Surface surface(face);
+    BRepLProp_SLProps place(surface, 2, tolerance);
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
+    const double way = face.Orientation() == TopAbs_REVERSED ? -distance : distance;
+    for (int i = 0; i <= samples * samples; ++i) {
+        place.SetParameters(uLow + (uHigh - uLow) * (i / samples) / samples,
+                            vLow + (vHigh - vLow) * (i % samples) / samples);
+        if (place.IsCurvatureDefined() &&
+            std::max(way * place.MinCurvature(), way * place.MaxCurvature()) > 1 - tolerance)
+            return true;
+    }
+    return false;
+}
+
+bool turnsInsideOut(const TopoDS_Shape& sheet, double distance)
+{
+    return std::ranges::any_of(facesOf(sheet),
+                               [&](const TopoDS_Face& face) { return turnsInsideOut(face, distance); });
+}
+
 TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double tolerance, bool isFilled)
 {
     if (hasFadingCreases(body))
@@ -107,9 +137,10 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
         const auto made = [&](const TopoDS_Shape& own) {
             BRepOffset_MakeOffset maker(own, distance, tolerance, BRepOffset_Skin, false, false, join,
                                         isFilled);
-            const bool isRight = maker.IsDone() && isSound(maker.Shape()) &&
-                                 (isFilled ? !hasFoldedWall(maker.Shape(), own, distance)
-                                           : isSizeRight(maker.Shape(), own, distance));
+            const bool isRight =
+                maker.IsDone() && isSound(maker.Shape()) &&
+                (isFilled ? !isSheet(maker.Shape()) && !hasFoldedWall(maker.Shape(), own, distance)
+                          : isSizeRight(maker.Shape(), own, distance));
             return isRight ? maker.Shape() : TopoDS_Shape();
         };
         // It leaves its marks on what it gets, and fails when it gets that again.
@@ -118,9 +149,10 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
         return shape.IsNull() && isFilled ? made(asSplines(body)) : shape;
     });
     const bool isRounded = isSheet(body) && !isFilled && facesOf(moved).size() > facesOf(body).size();
-    return unlessFlawed(moved, gapes(moved, distance) || isRounded, [&] {
-        const TopoDS_Shape patches = movedPatches(body, distance, isFilled);
-        return isSound(patches) ? patches : TopoDS_Shape();
-    });
+    if (!isRounded && !gapes(moved, distance))
+        return moved;
+    const TopoDS_Shape patches =
+        guarded([&] { return movedPatches(body, distance, isFilled); }, TopoDS_Shape());
+    return !patches.IsNull() && isSound(patches) ? patches : moved;
 }
 } // namespace zr::kernel

@@ -7,12 +7,10 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepOffsetAPI_MakeOffset.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <gp_Pln.hxx>
-#include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
@@ -123,57 +121,5 @@ TopoDS_Shape movedPrism(const TopoDS_Shape& body, double outwards)
     const double height = prism->height.Magnitude();
     return height + 2 * outwards > near ? movedWalls(*prism, outwards, -outwards, height + outwards)
                                         : TopoDS_Shape();
-}
-
-TopoDS_Shape roomInPrism(const TopoDS_Shape& body, double thickness, const TopoDS_Shape& ground)
-{
-    constexpr double slightly = 1.01; // so that it opens into the room below
-    BRepClass3d_SolidClassifier classifier(ground);
-    const auto isInGround = [&](const gp_Pnt& place) {
-        classifier.Perform(place, near);
-        return classifier.State() == TopAbs_IN;
-    };
-    for (const StandingBody& prism : waysToStand(body)) {
-        const double height = prism.height.Magnitude();
-        const gp_Vec up = prism.height / height;
-        const gp_Pnt foot = middleOfFace(prism.foot).point;
-        const bool standsOnFoot = isInGround(foot.Translated(up * (-thickness / 2)));
-        if (!hasPlainOutline(prism.foot) ||
-            !(standsOnFoot || isInGround(foot.Translated(up * (height + thickness / 2)))))
-            continue;
-        if (height <= thickness)
-            return {};
-        return standsOnFoot ? movedWalls(prism, -thickness, -slightly * thickness, height - thickness)
-                            : movedWalls(prism, -thickness, thickness, height + slightly * thickness);
-    }
-    throw Standard_DomainError("it doesn't stand straight");
-}
-
-TopoDS_Shape roomAcross(const TopoDS_Shape& part, double thickness, const TopoDS_Shape& body,
-                        const std::vector<TopoDS_Face>& openFaces)
-{
-    const double size = 2 * std::sqrt(roomAround(body).SquareExtent());
-    const auto isOpen = [&](const gp_Pln& end) {
-        return std::ranges::any_of(openFaces, [&](const TopoDS_Face& face) {
-            const BRepAdaptor_Surface surface(face);
-            return surface.GetType() == GeomAbs_Plane &&
-                   surface.Plane().Axis().IsParallel(end.Axis(), near) &&
-                   surface.Plane().Distance(end.Location()) < near;
-        });
-    };
-    for (const StandingBody& way : waysToStand(part)) {
-        const gp_Pln ground = BRepAdaptor_Surface(way.foot).Plane();
-        const TopoDS_Shape level = BRepBuilderAPI_MakeFace(ground, -size, size, -size, size).Shape();
-        const TopoDS_Shape slice =
-            combined(Combination::Intersect, body, BRepPrimAPI_MakePrism(level, way.height).Shape());
-        for (const StandingBody& prism : waysToStand(slice)) {
-            const gp_Pln foot = BRepAdaptor_Surface(prism.foot).Plane();
-            const double height = prism.height.Magnitude();
-            if (prism.height.IsParallel(way.height, near) && hasPlainOutline(prism.foot))
-                return movedWalls(prism, -thickness, isOpen(foot) ? -thickness : thickness,
-                                  height + (isOpen(foot.Translated(prism.height)) ? thickness : -thickness));
-        }
-    }
-    return {};
 }
 } // namespace zr::kernel

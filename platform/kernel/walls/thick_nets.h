@@ -1,7 +1,7 @@
 // Sheets of many flat pieces that bend a little everywhere, such as land between surveyed points.
 #pragma once
 
-#include <TopoDS_Shape.hxx>
+#include "kernel/guard/guarded.h"
 
 namespace zr::kernel
 {
@@ -10,6 +10,15 @@ namespace zr::kernel
 // hole.
 TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness);
 TopoDS_Shape moveNet(const TopoDS_Shape& sheet, double distance);
-// The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
 bool isLargeNet(const TopoDS_Shape& sheet);
+// The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
+template <class ByKernel, class AsNet>
+TopoDS_Shape byKernelOrAsNet(const TopoDS_Shape& sheet, const ByKernel& byKernel, const AsNet& asNet)
+{
+    const bool isLarge = isLargeNet(sheet);
+    const TopoDS_Shape made = guarded([&] { return isLarge ? asNet() : byKernel(); }, TopoDS_Shape());
+    if (!made.IsNull())
+        return made;
+    return isLarge ? byKernel() : asNet();
+}
 } // namespace zr::kernel

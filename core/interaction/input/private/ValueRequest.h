@@ -2,8 +2,6 @@
 // until an answer does.
 #pragma once
 
-#include <optional>
-
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "requests/InputRequestRecord.h"
@@ -94,10 +92,6 @@ private:
     const unsigned m_controlBefore;
     const unsigned m_extendedBefore;
 };
-
-// "2,5" is a place, which many a user doesn't mean where a number is asked for. `distance`: the length that
-// it has given.
-void tellIfCommaWasTyped(std::optional<double> distance = {});
 
 // The message about an answer that is no length. 3/4 and 1'-6" are some for many, though not where the
 // drawing shows decimals.
