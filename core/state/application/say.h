@@ -21,13 +21,13 @@ template <class... Values> ZrString wordsOf(FailureText why, const Values&... va
     return ZrString::format(rcCoreMsg(why.message), values...);
 }
 
-// What was asked for isn't done: whoever runs a script learns it from the exit code, too, and a program ends.
+// An answer or a command is refused: a script stops there, and a program ends.
 template <class... Values> void say(FailureText why, const Values&... values)
 {
     tellFailure(wordsOf(why, values...));
 }
 
-// It is done, but not as one would expect, or there was nothing to do: a program goes on.
+// It is done, but not as one would expect, or there was nothing to do: scripts go on, and end with 2.
 template <class... Values> void sayShortfall(FailureText why, const Values&... values)
 {
     tellShortfall(wordsOf(why, values...));
