@@ -21,13 +21,11 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
-#include <map>
 #include <memory>
 #include <optional>
 #include <sstream>
 #include <string>
 #include <sys/prctl.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <vector>
@@ -66,25 +64,6 @@ bool isOpen(const std::string& drawing)
     return std::filesystem::equivalent(zr::toUtf8(file), drawing, none);
 }
 
-// Settings that keep work safe. What a script changes counts for its user ever after, in windows, too.
-constexpr const wchar_t* safeguards[] = {L"ISAVEBAK", L"SAVETIME", L"SECURELOAD"};
-
-std::vector<const wchar_t*> safeguardsThatAreOff()
-{
-    std::vector<const wchar_t*> off;
-    std::ranges::copy_if(safeguards, std::back_inserter(off),
-                         [](const wchar_t* name) { return getSysVarInt(name) == 0; });
-    return off;
-}
-
-void tellSwitchedOff(CommandLines& lines, const std::vector<const wchar_t*>& before)
-{
-    for (const wchar_t* const name : safeguardsThatAreOff())
-        if (std::ranges::find(before, name) == before.end())
-            lines.print(std::wstring(name) + L" stays 0 from now on, also for your work in windows. Set it "
-                                             L"back at the end of the script.");
-}
-
 // Never on another drawing than was meant; without a name on any.
 int runScript(HostApplication& host, std::istream& input, const std::string& name, const std::string& drawing)
 {
@@ -109,67 +88,11 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     };
     if (!hasDrawing)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");
-    const auto off = safeguardsThatAreOff();
     zr::onShellRuns([](bool) { Transcript::catchUp(); }); // what it prints comes behind what led to it
     host.run();
     zr::onShellRuns({});
-    tellSwitchedOff(host.lines(), off);
     host.lines().onLine = nullptr;
     return runs ? script.exitCode() : ExitCode::NotUnderstood;
-}
-
-bool isOnePath(const std::filesystem::path& one, const std::filesystem::path& other)
-{
-    std::error_code none;
-    const auto folder = [](const std::filesystem::path& path) {
-        return std::filesystem::absolute(path).parent_path();
-    };
-    return one.filename() == other.filename() &&
-           std::filesystem::equivalent(folder(one), folder(other), none);
-}
-
-// A stamp would stand there twice. Links stay, as they may want plots of their own.
-void leaveOutTwins(std::vector<std::string>& drawings)
-{
-    std::map<std::pair<dev_t, ino_t>, std::string> known;
-    std::erase_if(drawings, [&](const std::string& drawing) {
-        struct stat file = {};
-        stat(drawing.c_str(), &file);
-        const auto [first, isNew] = known.try_emplace({file.st_dev, file.st_ino}, drawing);
-        if (isNew)
-            return false;
-        const bool isLeftOut = isOnePath(drawing, first->second);
-        std::cerr << "zorv: " << drawing << " is the same drawing as " << first->second
-                  << (isLeftOut ? ", and left out\n" : ": what the script does there is done again\n");
-        return isLeftOut;
-    });
-}
-
-// "plan_recover.dwg", which a crash or whoever stopped an earlier job has left: read-only, beside plan.dwg.
-// Lists would count that drawing twice, and plots show it half done.
-bool isRescueOfOther(const std::string& drawing, const std::vector<std::string>& all)
-{
-    using std::filesystem::perms;
-    std::error_code none;
-    const std::filesystem::path file = drawing;
-    const std::string name = file.filename().string();
-    const auto end = name.rfind("_recover");
-    if (end == std::string::npos ||
-        (std::filesystem::status(file, none).permissions() & perms::owner_write) != perms::none)
-        return false;
-    const std::filesystem::path original = file.parent_path() / (name.substr(0, end) + ".dwg");
-    return std::ranges::any_of(all, [&](const std::string& each) { return isOnePath(each, original); });
-}
-
-void leaveOutRescued(std::vector<std::string>& drawings)
-{
-    std::erase_if(drawings, [all = drawings](const std::string& drawing) {
-        const bool isLeftOut = isRescueOfOther(drawing, all);
-        if (isLeftOut)
-            std::cerr << "zorv: " << drawing
-                      << " only holds what an earlier run has not saved, and is left out\n";
-        return isLeftOut;
-    });
 }
 
 constexpr int stops[] = {SIGHUP, SIGINT, SIGTERM};
@@ -213,8 +136,6 @@ std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std
     for (const std::string& drawing : missing)
         left += "  " + drawing + ": it isn't there\n";
     zr::shareFilesOfRun();
-    leaveOutTwins(options.drawings);
-    leaveOutRescued(options.drawings);
     listenToStops(stopJob);
     for (const std::string& drawing : options.drawings) {
         const pid_t child = stoppedBy ? -1 : fork();

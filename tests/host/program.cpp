@@ -289,11 +289,6 @@ TEST_F(Program, TellsWhereOneDrawingTakesThePlaceOfAnother)
     const auto sheets =
         run("-s - a/plan.dwg b/plan.dwg", "PUBLISH\n\nFiles\n" + (m_folder / "plots").string() + "\n");
     EXPECT_TRUE(std::filesystem::exists(m_folder / "plots/plan-Layout1 (2).pdf")) << sheets.output;
-    std::filesystem::create_symlink(m_folder / "a/plan.dwg", m_folder / "link.dwg");
-    const auto twice = run("-s - a/plan.dwg ./a/plan.dwg link.dwg", "POINT 1,1\nQSAVE\n");
-    EXPECT_TRUE(contains(twice, "./a/plan.dwg is the same drawing as a/plan.dwg, and left out"))
-        << twice.output;
-    EXPECT_TRUE(contains(run("a/plan.dwg", "SELECT ALL\n\n"), "3 found"));
 }
 
 TEST_F(Program, StopsAJobWithTheDrawingThatItWorksOnAndTellsWhatIsLeft)
@@ -339,13 +334,6 @@ TEST_F(Program, GoesOnWithTheNextDrawingOfItsCommandLine)
     EXPECT_EQ(all.code, 2);
     EXPECT_TRUE(contains(all, "/nowhere/hut.dwg: it isn't there")) << all.output;
     EXPECT_TRUE(contains(all, "DWGNAME = \"house.dwg\"")) << all.output;
-
-    std::filesystem::copy_file(house, m_folder / "house_recover.dwg"); // as a crash leaves it
-    std::filesystem::permissions(m_folder / "house_recover.dwg", std::filesystem::perms::owner_read);
-    EXPECT_TRUE(contains(run(jobs + "house.dwg house_recover.dwg", ""), "house_recover.dwg only holds"));
-    const auto afterCrash = run(jobs + house, "");
-    EXPECT_TRUE(contains(afterCrash, "DWGNAME = \"house.dwg\"")) << afterCrash.output;
-    EXPECT_EQ(afterCrash.code, 0);
 }
 
 TEST_F(Program, TellsPlainlyWhatItCantUse)
@@ -694,8 +682,6 @@ TEST_F(Program, KeepsSettingsForTheNextStart)
         EXPECT_TRUE(contains(next, each)) << next.output;
     const auto log = next.output.substr(next.output.find("LOGFILENAME = \"") + 15);
     EXPECT_TRUE(std::filesystem::exists(log.substr(0, log.find('"')))) << "logging goes on: " << log;
-    EXPECT_TRUE(contains(run("", "ISAVEBAK 0\n"), "ISAVEBAK stays 0 from now on"));
-    EXPECT_FALSE(contains(run("", "ISAVEBAK 0\nSAVETIME 0\nSAVETIME 5\n"), "stays 0")) << "no news";
 }
 
 TEST_F(Program, StartsWithoutFontsAndSaysThatMemoryIsMissing)
