@@ -2,6 +2,7 @@
 // a persistent listener of all of them, and measures them anew when a command has ended.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "database/ZrDbDimension.h"
@@ -62,10 +63,14 @@ public:
         MayBeCutOff,   // the same, and where corners were rounded or bevelled no other end is meant
         AreGone        // it has other corners by now
     };
-    // What has lost its name is looked for once, where it was, on the object and what the command has made of
-    // it. Answers how many points are there no more: they are tied to nothing, and the dimension stays.
+    // Where a point of the object is by now. `kind`: of object snaps; it may lie anywhere along the sight.
+    using PlaceNow =
+        std::function<ZrGePoint3d(int kind, const ZrGePoint3d& before, const ZrGeVector3d& sight)>;
+    // What has lost its name is looked for once, where it was or has gone, on the object and what the command
+    // has made of it. Answers how many points are there no more: they are tied to nothing, and the dimension
+    // stays.
     int keepPoints(ZrDbObjectId object, const ZrDbObjectIdArray& heirs, Names names,
-                   const ZrGeMatrix3d& move = {});
+                   const PlaceNow& placeNow = {});
     int leave(ZrDbObjectId object);          // the same answer
     int leaveMovedFeet();                    // those that somebody has taken away from what they measured
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is

@@ -56,17 +56,6 @@ public:
     virtual Zorv::ErrorStatus imprint(ZrDbEntity& body, const ZrDbEntity& object) const = 0;
 };
 
-// Drawings measure a body as it would be if nothing had been cut off its corners and edges.
-class ZrDbCutPointsPE : public ZrRxObject
-{
-    ZR_RX_MEMBERS(ZrDbCutPointsPE)
-
-public:
-    // Which point it would have there, or somewhere along the sight. `kind`: of object snaps.
-    virtual std::optional<ZrGePoint3d> pointAt(const ZrDbEntity& body, int kind, const ZrGePoint3d& place,
-                                               const ZrGeVector3d& sight) const = 0;
-};
-
 // Solids have it, too. Fields show what it tells.
 class ZrDbComputeVolumePE : public ZrRxObject
 {

@@ -337,6 +337,32 @@ TEST_F(Dimensions, MeasureTheirPointsAnew)
     }
 }
 
+// A rounded edge doesn't cost the sizes of the others, and pulled sides take theirs along.
+TEST_F(Dimensions, FollowTheCornersOfSolids)
+{
+    const struct {
+        const char* typed;
+        const char* size;
+        bool isLost = false;
+    } cases[] = {
+        {"FILLETEDGE R 1 8,4,1  \n", "8.0000"},
+        {"MOVE SU 8,2,1  0,0 2,0\n", "10.0000"},
+        {"FILLETEDGE R 1 8,4,1  \nMOVE SU 8,1,1  0,0 2,0\n", "10.0000"},
+        {"FILLETEDGE R 1 8,0,1  \n", "8.0000", true},
+        {"SOLIDEDIT F M 8,2,1 \n0,0 2,0\nX X\n", "8.0000", true},
+        {"BOX 8,0 9,1 1\nUNION ALL \n", "8.0000", true},
+    };
+    for (const auto& [typed, size, isLost] : cases) {
+        newDrawing();
+        type("BOX 0,0 8,4 2\n(setq o (entlast))\n");
+        make("(70 . 0) (10 0 -3 0) (13 0 0 0) (14 8 0 0)");
+        tie(1);
+        type(std::string("VPOINT 1,-2,1.5\nZOOM E\n") + typed);
+        EXPECT_EQ(hasSaid("as what they measured there is gone"), isLost) << typed << said();
+        EXPECT_EQ(textOf(1), size) << typed;
+    }
+}
+
 // Commands that cut give the sides of a polyline other numbers, or make other objects of them.
 TEST_F(Dimensions, FindTheirSideWhereItWas)
 {

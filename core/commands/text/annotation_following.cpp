@@ -12,7 +12,6 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "database/body_extensions.h"
 #include "database/editor_hooks.h"
 #include "database/follower_changes.h"
 #include "database/open_objects.h"
@@ -26,6 +25,7 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
+#include "modeler/moved_places.h"
 #include "modeler/surface.h"
 #include "notices/following.h"
 #include "notices/succession.h"
@@ -60,13 +60,20 @@ int cornersOf(const ZrDbObject* object) // of a polyline
     return segments ? static_cast<int>(segments->interval().upperBound()) : 0;
 }
 
+zr::SharedShape shapeOf(const ZrDbObject* object) // null: it is no body
+{
+    const auto* const body = dynamic_cast<const ZrDbShapedEntity*>(object);
+    return body ? body->shape() : nullptr;
+}
+
 // What dimensions measure, before a command changes it.
 class OldState
 {
 public:
-    explicit OldState(const ZrDbObject* object) : m_corners(cornersOf(object)) {}
+    explicit OldState(const ZrDbObject* object) : m_corners(cornersOf(object)), m_shape(shapeOf(object)) {}
 
     int corners() const { return m_corners; }
+    const zr::SharedShape& shape() const { return m_shape; } // null: it is no body
     void beginChange() { m_isMove = m_isMove && std::exchange(m_hasMoved, false); }
     void add(const ZrGeMatrix3d& move)
     {
@@ -80,6 +87,7 @@ public:
 
 private:
     const int m_corners;
+    const zr::SharedShape m_shape;
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
 };
@@ -216,18 +224,31 @@ private:
             if (isOneOf(command, {L"UNION", L"SUBTRACT", L"INTERSECT", L"SOLIDEDIT"}))
                 lost += ties.leave(id);
             else
-                lost += ties.keepPoints(id, heirsOf(id), namesOf(id, command),
-                                        moveOf(id).value_or(ZrGeMatrix3d()));
+                lost += ties.keepPoints(id, heirsOf(id), namesOf(id, command), placeNowOf(id));
         return lost;
+    }
+
+    // Corners and edges of bodies go where the command has put them.
+    ZrDbDimAssoc::PlaceNow placeNowOf(ZrDbObjectId id) const
+    {
+        if (const std::optional<ZrGeMatrix3d> move = moveOf(id))
+            return [=](int, const ZrGePoint3d& before, const ZrGeVector3d&) { return *move * before; };
+        const OldState* const old = stateBefore(id);
+        const ZrDbObjectPointer<ZrDbObject> body(old && old->shape() ? id : ZrDbObjectId());
+        const zr::SharedShape now = shapeOf(body.object());
+        if (!now)
+            return {};
+        return [now, before = old->shape()](int kind, const ZrGePoint3d& place, const ZrGeVector3d& sight) {
+            return zr::placeAfterChange(*before, *now, {kind, place, sight}).value_or(place);
+        };
     }
 
     Names namesOf(ZrDbObjectId id, const wchar_t* command) const
     {
         const OldState* const old = stateBefore(id);
         const ZrDbObjectPointer<ZrDbObject> now(old ? id : ZrDbObjectId());
-        const bool isBody = now && now->isA()->queryX(ZrDbCutPointsPE::desc());
         if (m_remade.contains(id) || (now && cornersOf(now.object()) != old->corners()) ||
-            (isBody && !moveOf(id)))
+            (old && old->shape() && !moveOf(id)))
             return Names::AreGone;
         if (isOneOf(command, {L"FILLET", L"CHAMFER"}))
             return Names::MayBeCutOff;

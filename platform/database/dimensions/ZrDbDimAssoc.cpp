@@ -264,11 +264,11 @@ Status ZrDbDimAssoc::updateDimension(Line line)
 // Its own kind comes first. What was cut in its middle ends there.
 static std::optional<zr::TiedPoint> pointAgain(const ZrDbDimension& dimension, int index,
                                                const zr::TiedPoint& before, ZrDbObjectId object,
-                                               const ZrGeMatrix3d& move)
+                                               const ZrDbDimAssoc::PlaceNow& placeNow)
 {
     const int kind = before.point.place;
     const int kinds[] = {kind, kind == ZrDbPointRef::Nearest ? kind : int{ZrDbPointRef::End}};
-    auto found = zr::pointThere(dimension, index, object, kinds, move);
+    auto found = zr::pointThere(dimension, index, object, kinds, placeNow);
     const bool isOther =
         found && found->number.piece != before.number.piece && !zr::pieceIn(before).isErased();
     return isOther ? std::nullopt : found;
@@ -282,7 +282,7 @@ static bool liesOn(const ZrDbDimension& dimension, int index, ZrDbObjectId objec
 }
 
 int ZrDbDimAssoc::keepPoints(ZrDbObjectId object, const ZrDbObjectIdArray& heirs, Names names,
-                             const ZrGeMatrix3d& move)
+                             const PlaceNow& placeNow)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
     std::vector<ZrDbObjectId> candidates(heirs.begin(), heirs.end());
@@ -291,8 +291,8 @@ int ZrDbDimAssoc::keepPoints(ZrDbObjectId object, const ZrDbObjectIdArray& heirs
     const auto countOn = [&](ZrDbObjectId id) { // both ends of a side stay on it, though others meet it there
         int count = 0;
         for (int i = 0; dimension && i < mostPoints; ++i)
-            count +=
-                pointRef(i).geometry == object && pointAgain(*dimension, i, data(this).points[i], id, move);
+            count += pointRef(i).geometry == object &&
+                     pointAgain(*dimension, i, data(this).points[i], id, placeNow);
         return count;
     };
     if (candidates.size() > 1)
@@ -309,7 +309,7 @@ int ZrDbDimAssoc::keepPoints(ZrDbObjectId object, const ZrDbObjectIdArray& heirs
             continue;
         std::optional<zr::TiedPoint> found;
         for (std::size_t each = 0; !found && each < candidates.size(); ++each)
-            found = pointAgain(*dimension, i, tied, candidates[each], move);
+            found = pointAgain(*dimension, i, tied, candidates[each], placeNow);
         if (!found && keepsName)
             continue;
         lost += !found;

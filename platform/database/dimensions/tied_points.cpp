@@ -133,25 +133,24 @@ std::optional<ShownPiece> pieceOf(const TiedPoint& tied)
 class PointSearch
 {
 public:
-    PointSearch(const ZrDbDimension& dimension, int index, MeasuredSpace space, const ZrGeMatrix3d& move)
-        : m_dimension(dimension), m_space(std::move(space)), m_isRound(measuresCircle(dimension))
+    PointSearch(const ZrDbDimension& dimension, int index, MeasuredSpace space,
+                const ZrDbDimAssoc::PlaceNow& placeNow)
+        : m_dimension(dimension), m_space(std::move(space)), m_isRound(measuresCircle(dimension)),
+          m_placeNow(placeNow)
     {
-        const auto placeNow = [&](const ZrGePoint3d& before) {
-            return m_space.here(move * m_space.there(before), before);
-        };
-        dimension.findOnObject(index, m_place);
-        m_place = placeNow(m_place);
-        if (m_isRound) {
-            dimension.findMeasured(1, m_end);
-            m_end = placeNow(m_end);
-            m_centre = placeNow(centreOfMeasured(dimension));
-        }
+        dimension.findOnObject(index, m_before);
     }
 
     std::optional<TiedPoint> find(ZrDbObjectId object, std::span<const int> kinds)
     {
         for (const int kind : kinds) {
             m_kind = kind == ZrDbPointRef::Start ? int{ZrDbPointRef::End} : kind;
+            m_place = placeNow(m_before);
+            if (m_isRound) {
+                m_dimension.findMeasured(1, m_end);
+                m_end = placeNow(m_end);
+                m_centre = placeNow(centreOfMeasured(m_dimension));
+            }
             findOn({object, {ZrGeMatrix3d()}}, object);
             if (m_found)
                 return m_found;
@@ -160,6 +159,12 @@ public:
     }
 
 private:
+    ZrGeVector3d sight() const { return (m_space.toDimension.inverse() * m_dimension.normal()).normal(); }
+    ZrGePoint3d placeNow(const ZrGePoint3d& before) const
+    {
+        return m_placeNow ? m_space.here(m_placeNow(m_kind, m_space.there(before), sight()), before) : before;
+    }
+
     void findOn(const ShownPiece& piece, ZrDbObjectId object)
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(piece.id);
@@ -242,10 +247,9 @@ private:
     void findBetweenEnds(const ZrDbCurve& curve)
     {
         const ZrGePoint3d there = m_space.there(m_place);
-        const ZrGeVector3d sight = (m_space.toDimension.inverse() * m_dimension.normal()).normal();
         ZrGePoint3d place;
         double param = 0, start = 0, end = 0, length = 0, whole = 0;
-        if (curve.getClosestPointTo(there, sight, place) != Zorv::eOk ||
+        if (curve.getClosestPointTo(there, sight(), place) != Zorv::eOk ||
             curve.getParamAtPoint(place, param) != Zorv::eOk || curve.paramRange(start, end) != Zorv::eOk)
             return;
         ZrDbPointRef point{.geometry = curve.objectId(), .place = ZrDbPointRef::Nearest};
@@ -291,7 +295,8 @@ private:
     const ZrDbDimension& m_dimension;
     const MeasuredSpace m_space;
     const bool m_isRound;
-    ZrGePoint3d m_place, m_centre, m_end;
+    const ZrDbDimAssoc::PlaceNow& m_placeNow;
+    ZrGePoint3d m_before, m_place, m_centre, m_end;
     int m_kind = 0;
     std::vector<std::uint64_t> m_path;
     std::optional<TiedPoint> m_found;
@@ -367,16 +372,19 @@ bool outlastsNewShape(const TiedPoint& tied)
     const std::optional<ShownPiece> piece = pieceOf(tied);
     const ZrDbObjectPointer<ZrDbEntity> entity(piece ? piece->id : ZrDbObjectId());
     const bool namesSide = entity && !tied.number.piece && zrdbSegmentsOf(entity.object());
-    return entity && !namesSide && !entity->isA()->queryX(ZrDbCutPointsPE::desc());
+    const ZrRxClass* const kind = entity ? entity->isA() : nullptr;
+    const bool isBody =
+        kind && (kind->queryX(ZrDbComputeVolumePE::desc()) || kind->queryX(ZrDbComputeAreaPE::desc()));
+    return entity && !namesSide && !isBody;
 }
 
 std::optional<TiedPoint> pointThere(const ZrDbDimension& dimension, int index, ZrDbObjectId object,
-                                    std::span<const int> kinds, const ZrGeMatrix3d& move)
+                                    std::span<const int> kinds, const ZrDbDimAssoc::PlaceNow& placeNow)
 {
     ZrGePoint3d place;
     const auto space =
         dimension.findMeasured(index, place) ? measuredSpace(dimension, object, place) : std::nullopt;
-    return space ? PointSearch(dimension, index, *space, move).find(object, kinds) : std::nullopt;
+    return space ? PointSearch(dimension, index, *space, placeNow).find(object, kinds) : std::nullopt;
 }
 
 } // namespace zr

@@ -40,9 +40,8 @@ bool waitsForFile(const TiedPoint& tied); // nobody knows where it is until that
 // It is the same point still, though its object has got others.
 bool outlastsNewShape(const TiedPoint& tied);
 
-// The point of one of these kinds that the object has where the dimension measures, or in that place once it
-// is moved.
+// The point of one of these kinds that the object has where the dimension measures, or where that is by now.
 std::optional<TiedPoint> pointThere(const ZrDbDimension& dimension, int index, ZrDbObjectId object,
-                                    std::span<const int> kinds, const ZrGeMatrix3d& move = {});
+                                    std::span<const int> kinds, const ZrDbDimAssoc::PlaceNow& placeNow = {});
 
 } // namespace zr

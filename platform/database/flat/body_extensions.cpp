@@ -6,15 +6,14 @@ ZR_RX_CLASS(ZrDbIntersectPE, L"ZrDbCombinePE", nullptr)
 ZR_RX_CLASS(ZrDbSubtractPE, L"ZrDbCombinePE", nullptr)
 ZR_RX_CLASS(ZrDbSlicePE, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrDbImprintPE, L"ZrRxObject", nullptr)
-ZR_RX_CLASS(ZrDbCutPointsPE, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrDbComputeVolumePE, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrDbComputeAreaPE, L"ZrRxObject", nullptr)
 
 // Modules ask for them before anybody else does.
 [[maybe_unused]] static const bool registered = [] {
-    for (ZrRxClass* (*const init)() : {ZrDbUnionPE::rxInit, ZrDbIntersectPE::rxInit, ZrDbSubtractPE::rxInit,
-                                       ZrDbSlicePE::rxInit, ZrDbImprintPE::rxInit, ZrDbCutPointsPE::rxInit,
-                                       ZrDbComputeVolumePE::rxInit, ZrDbComputeAreaPE::rxInit})
+    for (ZrRxClass* (*const init)() :
+         {ZrDbUnionPE::rxInit, ZrDbIntersectPE::rxInit, ZrDbSubtractPE::rxInit, ZrDbSlicePE::rxInit,
+          ZrDbImprintPE::rxInit, ZrDbComputeVolumePE::rxInit, ZrDbComputeAreaPE::rxInit})
         init();
     return true;
 }();

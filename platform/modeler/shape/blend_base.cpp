@@ -55,7 +55,7 @@ struct Edges {
     std::vector<int> before, after;
 };
 
-// Two sides each; a seam has one.
+// The faces beside each edge: two, or one at a seam.
 std::vector<std::vector<int>> sidesOfEdges(const Shape& shape)
 {
     std::vector<std::vector<int>> sides(shape.tables().edges.size());

@@ -66,46 +66,61 @@ private:
         return (sight.isZeroLength() ? aside : aside.crossProduct(sight.normal())).length() <= near;
     }
 
-    Place corner() const
+    // Along the sight there may be several.
+    template <class PointOf> int nearest(const PartsNow::Numbers& now, const PointOf& pointOf) const
     {
-        const auto& corners = m_before.tables().vertices;
-        for (std::size_t old = 0; old < corners.size(); ++old)
-            if (isMeant(corners[old].point) && m_now.corners[old].size() == 1)
-                return m_after.tables().vertices[static_cast<std::size_t>(m_now.corners[old].front())].point;
-        return {};
+        int found = -1;
+        double least = INFINITY;
+        for (int old = 0; old < std::ssize(now); ++old)
+            if (const Place point = pointOf(old); point && isMeant(*point))
+                if (const double way = point->distanceTo(m_measured.place); way < least) {
+                    least = way;
+                    found = old;
+                }
+        return found;
+    }
+    // In one piece still. Below 0: it isn't.
+    static int onlyOne(const PartsNow::Numbers& now, int old)
+    {
+        const std::vector<int>* const own = old < 0 ? nullptr : &now[static_cast<std::size_t>(old)];
+        return own && own->size() == 1 ? own->front() : -1;
     }
 
-    // Of an edge that is in one piece still.
+    Place corner() const
+    {
+        const auto cornerOf = [](const Shape& shape, int corner) {
+            return Place(shape.tables().vertices[static_cast<std::size_t>(corner)].point);
+        };
+        const int old = nearest(m_now.corners, [&](int corner) { return cornerOf(m_before, corner); }),
+                  now = onlyOne(m_now.corners, old);
+        return now < 0 ? std::nullopt : cornerOf(m_after, now);
+    }
+
     Place onEdge(Place (*pointOf)(const Shape& shape, int edge)) const
     {
-        for (std::size_t old = 0; old < m_now.edges.size(); ++old)
-            if (const Place before = pointOf(m_before, static_cast<int>(old));
-                before && isMeant(*before) && m_now.edges[old].size() == 1)
-                if (const Place now = pointOf(m_after, m_now.edges[old].front()))
-                    return now;
-        return {};
+        const int old = nearest(m_now.edges, [&](int edge) { return pointOf(m_before, edge); }),
+                  now = onlyOne(m_now.edges, old);
+        return now < 0 ? std::nullopt : pointOf(m_after, now);
     }
 
     // A circle has it in the same direction from its centre.
     Place alongEdge() const
     {
-        for (std::size_t old = 0; old < m_now.edges.size(); ++old) {
-            const int edge = static_cast<int>(old);
-            const std::unique_ptr<ZrGeCurve3d> before =
+        const auto pointOn = [&](int edge) {
+            const std::unique_ptr<ZrGeCurve3d> curve =
                 m_before.isSeam(edge) ? nullptr : m_before.edgeCurve(edge);
-            if (!before || m_now.edges[old].size() != 1 || !isMeant(before->closestPointTo(m_measured.place)))
-                continue;
-            const int same = m_now.edges[old].front();
-            const std::unique_ptr<ZrGeCurve3d> now = m_after.edgeCurve(same);
-            const auto circle = circleAt(m_before, edge), circleNow = circleAt(m_after, same);
-            if (circle && circleNow)
-                return now->closestPointTo(circleNow->center() +
-                                           (m_measured.place - circle->center()) *
-                                               (circleNow->radius() / circle->radius()));
-            if (now)
-                return now->closestPointTo(m_measured.place);
-        }
-        return {};
+            return curve ? Place(curve->closestPointTo(m_measured.place)) : std::nullopt;
+        };
+        const int old = nearest(m_now.edges, pointOn), same = onlyOne(m_now.edges, old);
+        const std::unique_ptr<ZrGeCurve3d> now = same < 0 ? nullptr : m_after.edgeCurve(same);
+        if (!now)
+            return {};
+        const auto circle = circleAt(m_before, old), circleNow = circleAt(m_after, same);
+        const ZrGePoint3d there = circle && circleNow
+                                      ? circleNow->center() + (m_measured.place - circle->center()) *
+                                                                  (circleNow->radius() / circle->radius())
+                                      : m_measured.place;
+        return now->closestPointTo(there);
     }
 
     const Shape &m_before, &m_after;
