@@ -159,7 +159,8 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
     if (wishes.from) { // "@" counts from there, whatever a script has left out before
         countFromHere();
     }
-    const bool drawsLine = wishes.from && wishes.looksLikeLine && !activity().isAutomatic();
+    const bool isSeen = !activity().isAutomatic() && !ZrApAppImp::theApp()->hasTypedAhead();
+    const bool drawsLine = wishes.from && wishes.looksLikeLine && isSeen;
     const bool showsSizes = wishes.from && !wishes.onlyMeasures && (drawsLine || !wishes.looksLikeLine);
     if (showsSizes && !wishes.moved && ZirDDJig::canUseDynDimJig())
         return readWithSizes(question, point, wishes);
