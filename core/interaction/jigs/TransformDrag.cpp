@@ -4,6 +4,7 @@
 #include <optional>
 #include <tuple>
 
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
@@ -105,7 +106,7 @@ TransformDrag::~TransformDrag()
 int TransformDrag::run(SSet& objects, bool originalsStay)
 {
     ZrDragger* const engine = curDragger();
-    if (!engine)
+    if (!engine || ZrApAppImp::theApp()->hasTypedAhead())
         return m_sampler(m_matrix); // nobody looks at the drawing
     m_objects.clear();
     for (const ent_id& each : objects)

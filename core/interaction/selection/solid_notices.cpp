@@ -11,7 +11,7 @@
 
 static bool hasPieces(const ZrDbEntity* entity)
 {
-    const auto* const solid = dynamic_cast<const ZrDb3dSolid*>(entity);
+    const auto* const solid = ZrDb3dSolid::cast(entity);
     return solid && solid->history();
 }
 
@@ -25,7 +25,7 @@ PiecesNotice::~PiecesNotice()
 
 static zr::SharedShape shapeOf(const ZrDbEntity& entity)
 {
-    const auto* const solid = dynamic_cast<const ZrDb3dSolid*>(&entity);
+    const auto* const solid = ZrDb3dSolid::cast(&entity);
     return solid ? solid->shape() : nullptr;
 }
 
@@ -71,7 +71,7 @@ void tellKeptRadii(const zr::Shape& before, const zr::Shape& after, const std::v
 
 static std::optional<std::pair<double, double>> sizeOf(const ZrDbEntity* entity)
 {
-    const auto* const solid = dynamic_cast<const ZrDb3dSolid*>(entity);
+    const auto* const solid = ZrDb3dSolid::cast(entity);
     zr::MassProperties properties;
     return solid && solid->getMassProp(properties) == Zorv::eOk
                ? std::optional(std::pair(properties.volume, properties.area))

@@ -763,9 +763,9 @@ void Scene::highlight(Highlight highlight, bool keep)
 void Scene::dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
                         int viewport)
 {
-    const auto slot = slotOf(id);
-    if (slot == noSlot)
+    if (!isHighlighted(id))
         return;
+    const auto slot = slotOf(id);
     bool isOver = false, isFirst = true, isPainted = false;
     removeHighlights(slot, [&](const Highlight& old) {
         const bool fits = (path.empty() || old.path == path) && (marker == 0 || old.marker == marker) &&

@@ -9,6 +9,7 @@
 #include <cwchar>
 #include <new>
 #include <string_view>
+#include <utility>
 
 #include <unicode/uchar.h>
 
@@ -23,6 +24,81 @@ std::wstring_view view(const ZrString& text)
 {
     return {text.c_str(), text.size()};
 }
+
+// Blocks of memory grow in the steps of the heap, whose own note in front of each takes half a one.
+constexpr std::size_t step = 16, charactersInStep = step / sizeof(wchar_t);
+
+constexpr std::size_t stepsFor(std::size_t capacity)
+{
+    return (capacity + 1 + charactersInStep) / charactersInStep;
+}
+constexpr std::size_t capacityOf(std::size_t steps)
+{
+    return steps * charactersInStep - 2;
+}
+constexpr std::size_t bytesOf(std::size_t steps)
+{
+    return steps * step + step / 2;
+}
+
+// Most texts are short and soon gone: each prompt and answer makes dozens. So a thread keeps some blocks for
+// the next ones. Whoever looks for misused memory wants them back in the heap.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+void* takeSpare(std::size_t)
+{
+    return nullptr;
+}
+bool keepSpare(void*, std::size_t)
+{
+    return false;
+}
+#else
+struct Spare {
+    Spare* next;
+};
+constexpr std::size_t mostSteps = 24;
+constexpr int mostSpares = 32;
+struct Spares {
+    Spare* first[mostSteps];
+    int left[mostSteps]; // room for so many more
+};
+[[gnu::tls_model("initial-exec")]] constinit thread_local Spares spares{};
+
+struct EndOfThread {
+    EndOfThread() { std::ranges::fill(spares.left, mostSpares); }
+    ~EndOfThread()
+    {
+        std::ranges::fill(spares.left, -1);
+        for (Spare*& first : spares.first)
+            while (first)
+                std::free(std::exchange(first, first->next));
+    }
+};
+
+void* takeSpare(std::size_t steps)
+{
+    Spare* const found = steps < mostSteps ? spares.first[steps] : nullptr;
+    if (found) {
+        spares.first[steps] = found->next;
+        ++spares.left[steps];
+    }
+    return found;
+}
+
+bool keepSpare(void* block, std::size_t steps)
+{
+    if (steps >= mostSteps)
+        return false;
+    if (spares.left[steps] <= 0) {
+        thread_local const EndOfThread end; // gives room the first time
+        if (spares.left[steps] <= 0)
+            return false;
+    }
+    --spares.left[steps];
+    spares.first[steps] = new (block) Spare{spares.first[steps]};
+    return true;
+}
+#endif
 
 } // namespace
 
@@ -44,18 +120,21 @@ ZrString::ZrString(size_type count, wchar_t character)
 
 ZrString::Shared* ZrString::allocate(size_type capacity)
 {
-    auto* shared = static_cast<Shared*>(
-        zr::reallocateBytes(nullptr, offsetof(Shared, text) + sizeof(wchar_t) * (capacity + 1)));
+    const std::size_t steps = stepsFor(capacity);
+    auto* shared = static_cast<Shared*>(takeSpare(steps));
+    if (!shared)
+        shared = static_cast<Shared*>(zr::reallocateBytes(nullptr, bytesOf(steps)));
     shared->uses = 1;
     shared->length = 0;
-    shared->capacity = static_cast<unsigned>(capacity);
+    shared->capacity = static_cast<unsigned>(capacityOf(steps));
     shared->text[0] = L'\0';
     return shared;
 }
 
 void ZrString::free(Shared* shared) noexcept
 {
-    std::free(shared);
+    if (!keepSpare(shared, stepsFor(shared->capacity)))
+        std::free(shared);
 }
 
 wchar_t* ZrString::writable(size_type capacity)
