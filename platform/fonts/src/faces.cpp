@@ -229,6 +229,8 @@ public:
     {
         static auto* const fonts = new std::map<Key, ZrFontHandle*>;
         ZrFontHandle*& font = (*fonts)[keyOf(wanted)];
+        if (!font && wanted.typeface.equalsNoCase(programsFont) && !wanted.bold && !wanted.italic)
+            font = open({programsFile, 0, false}, {programsFont});
         if (font)
             return font;
         const Pattern found = match(resolveFile(wanted));
@@ -252,29 +254,42 @@ private:
         return {std::wstring(name.c_str(), name.size()), font.bold, font.italic};
     }
 
+    // Every start shows some words in it. Whoever asks where it lies reads the settings of all fonts first.
+    static constexpr const char* programsFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    static constexpr const wchar_t* programsFont = L"DejaVu Sans";
+
     static ZrFontHandle* open(FcPattern* pattern, bool wantsItalic)
     {
-        static auto* const faces = new std::map<std::tuple<std::string, int, bool>, ZrFontHandle*>;
-        const ZrString file = textOf(pattern, FC_FILE);
-        const int index = numberOf(pattern, FC_INDEX, 0);
         const bool isItalic = numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
-        const bool needsSlant = wantsItalic && !isItalic;
-        ZrFontHandle*& font = (*faces)[{zr::toUtf8(file), index, needsSlant}];
+        const bool isBold = numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR) >= FC_WEIGHT_DEMIBOLD;
+        return open(
+            {zr::toUtf8(textOf(pattern, FC_FILE)), numberOf(pattern, FC_INDEX, 0), wantsItalic && !isItalic},
+            {familyOf(pattern), isBold, wantsItalic || isItalic});
+    }
+
+    struct Place {
+        std::string file;
+        int index;
+        bool needsSlant;
+        auto operator<=>(const Place&) const = default;
+    };
+    static ZrFontHandle* open(const Place& place, const VrelFontDescriptor& description)
+    {
+        static auto* const faces = new std::map<Place, ZrFontHandle*>;
+        ZrFontHandle*& font = (*faces)[place];
         if (font)
             return font;
         FT_Face face = nullptr;
-        if (FT_New_Face(library(), zr::toUtf8(file).c_str(), index, &face) != 0)
+        if (FT_New_Face(library(), place.file.c_str(), place.index, &face) != 0)
             return nullptr;
         if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) {
             FT_Done_Face(face);
             return nullptr;
         }
         auto* const opened = new ZrFontHandle;
-        opened->m_description = {familyOf(pattern),
-                                 numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR) >= FC_WEIGHT_DEMIBOLD,
-                                 wantsItalic || isItalic};
-        opened->m_file = file;
-        opened->m_flags = needsSlant ? ZrFontHandle::needsSlant : 0;
+        opened->m_description = description;
+        opened->m_file = zr::fromUtf8(place.file);
+        opened->m_flags = place.needsSlant ? ZrFontHandle::needsSlant : 0;
         opened->m_face->face = face;
         opened->m_face->em = face->units_per_EM;
         measure(*opened);
