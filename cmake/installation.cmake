@@ -1,6 +1,6 @@
 # What an installation consists of: `cmake --install build/release --prefix FOLDER`, or a Debian package with
 # `cmake --build build/release --target package`.
-install(TARGETS zorv zorv-window zrcore ${ZR_LAYERS} kernel RUNTIME DESTINATION bin LIBRARY DESTINATION lib)
+install(TARGETS zorv zorv-window zrcore ${ZR_LAYERS} kernel services RUNTIME DESTINATION bin LIBRARY DESTINATION lib)
 install(DIRECTORY resources/ DESTINATION share/zorv PATTERN words.md EXCLUDE)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/share/zorv/ DESTINATION share/zorv  # what the build adds to them
     FILES_MATCHING PATTERN "zorvres*.texts" PATTERN "*.shx")
@@ -9,7 +9,7 @@ install(FILES window/zorv.png DESTINATION share/icons/hicolor/128x128/apps)
 
 # What modules of others are built with, in a Debian package of its own.
 set(public_headers FILES_MATCHING PATTERN "*.h" PATTERN "*.inc" PATTERN private EXCLUDE PATTERN src EXCLUDE
-    PATTERN kernel EXCLUDE PATTERN precompiled.h EXCLUDE)
+    PATTERN kernel EXCLUDE PATTERN services EXCLUDE PATTERN precompiled.h EXCLUDE)
 foreach(folder platform core/state core/picture core/interaction core/commands core/session)
     install(DIRECTORY ${folder}/ DESTINATION include/zorv COMPONENT development ${public_headers})
 endforeach()

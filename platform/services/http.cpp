@@ -1,4 +1,4 @@
-#include "pal/http.h"
+#include "pal/services.h"
 
 #include <array>
 #include <charconv>
@@ -10,8 +10,6 @@
 #include <openssl/evp.h>
 #include <unistd.h>
 
-namespace zr
-{
 namespace
 {
 constexpr long ConnectMilliseconds = 500; // it is this machine
@@ -62,10 +60,9 @@ int sendOnlyToOwnPort(void*, char*, char*, int port, int)
 {
     return isOwnPort(port) ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
 }
-} // namespace
 
-HttpReply askLocalService(const std::string& port, const std::string& method, const std::string& path,
-                          const std::string& body)
+zr::HttpReply ask(const std::string& port, const std::string& method, const std::string& path,
+                  const std::string& body)
 {
     static std::once_flag first;
     std::call_once(first, [] { curl_global_init(CURL_GLOBAL_NOTHING); });
@@ -74,7 +71,7 @@ HttpReply askLocalService(const std::string& port, const std::string& method, co
         return {};
     const std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers(
         curl_slist_append(nullptr, "Content-type: application/json"), curl_slist_free_all);
-    HttpReply reply;
+    zr::HttpReply reply;
     const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(request.get(), option, value); };
     set(CURLOPT_URL, ("http://127.0.0.1:" + port + "/" + path).c_str());
     set(CURLOPT_NOPROXY, "*");
@@ -110,4 +107,10 @@ std::string sha1(const std::string& bytes)
     }
     return text;
 }
-} // namespace zr
+} // namespace
+
+const zr::LocalServices* zrLocalServices()
+{
+    static constexpr zr::LocalServices services{ask, sha1};
+    return &services;
+}
