@@ -18,13 +18,6 @@ struct ZrDbExchangeOptions {
 };
 inline constexpr int zrdbRelease12 = 16; // a version that only exchange files have
 
-// Release 12 lacks these, or has just their lines and texts.
-enum class ZrDbOldFileLoss {
-#define ZR_LOSS(loss, ...) loss,
-#include "database/exchange/old/release_12_losses.inc"
-#undef ZR_LOSS
-};
-
 // What there is to tell of a file that was read or written.
 struct ZrDbExchangeReport {
     bool takesWhatItCan = false; // a wish: of a damaged file, all but the damage
@@ -33,24 +26,9 @@ struct ZrDbExchangeReport {
     bool isBinary = false;
     std::map<ZrString, int> leftOut{}; // entities that the other side can't hold, by type
     int edgesOnly = 0;                 // solids of which it holds the edges
-    int filledPatterns = 0;            // hatches of too many lines
-    int uncutViews = 0;                // which show all of their rectangle there
-    int uncutTexts = 0;                // in clipped blocks: seen in part, whole there
-    int cutTexts = 0;                  // and those that it lacks, as less than half is seen
-    int hidingTexts = 0;               // which lines behind them run through there
-    int plainGradients = 0;            // areas that have one of their colours there
-    int madeOpaque = 0;                // transparent areas, which lie below the lines there
-    int opaque = 0;                    // transparent layers and objects that are opaque there
-    int recoloured = 0;                // layers and objects whose colour it lacks
-    int numberedWhites = 0;            // white true colours: as numbers they are black in some plots
-    int illegible = 0;                 // texts with letters that its code page lacks
-    int drawnTables = 0;               // which came from others, and were changed here
-    int withoutScales = 0;             // have several here, and look the same at all of them there
-    int alikeInViews = 0;              // objects of others for which they keep something for single views
-    int partsOfArcs = 0;               // arc lengths of others that look like those of whole arcs there
+    int changed = 0;                   // which it has in another form, as its release lacks theirs
     int partedPolygons = 0;            // of maps, without a fill: a polyline for each outline
     int untiedDimensions = 0;          // which don't follow all that the file says
-    int plainInViews = 0;              // layers that single views show otherwise here, but not there
     int atOneScale = 0;                // others show them elsewhere, or in another size, at further scales
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
@@ -60,7 +38,6 @@ struct ZrDbExchangeReport {
     std::set<ZrString> settings{}; // the header's variables that the file tells
     ZrString unknownCodePage{};    // as the file names it; its texts may look wrong
     ZrString guessedCodePage{};    // it names none, and the letters suit the user's language there
-    std::map<ZrDbOldFileLoss, int> losses{};
 };
 
 // A new file, in place of what has that name.

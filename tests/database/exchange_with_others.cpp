@@ -308,10 +308,10 @@ TEST_F(ExchangeFiles, TellWhenOthersWontSeeWhatLayersLookLikeInSingleViews)
         layer.setTransparency(ZrCmTransparency(std::uint8_t{127}), view);
     });
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf"), {}, &report), Zorv::eOk);
-    EXPECT_EQ(report.plainInViews, 1);
+    EXPECT_EQ(report.changed, 1);
     ASSERT_EQ(ZrDbObjectPointer<ZrDbEntity>(view, ZrDb::kForWrite)->erase(), Zorv::eOk);
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf"), {}, &report), Zorv::eOk);
-    EXPECT_EQ(report.plainInViews, 0);
+    EXPECT_EQ(report.changed, 0);
 }
 
 // An object of others at 1:50, where its own fields are, and 1:100: scales with the handles 31 and 32. Others
@@ -399,7 +399,7 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
     constexpr int release2004 = 25;
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("old.dxf"), {.version = release2004}, &report),
               Zorv::eOk);
-    EXPECT_EQ(report.losses[ZrDbOldFileLoss::Annotations], 3) << "programs of that time know no scales";
+    EXPECT_EQ(report.changed, 3) << "programs of that time know no scales";
 
     auto* const view = new ZrDbViewport;
     ASSERT_EQ(ZrDbObjectPointer<ZrDbBlockTableRecord>(drawing->paperSpaceId(), ZrDb::kForWrite)
@@ -409,7 +409,7 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
     view->close();
     drawing->setCannoscaleId(drawing->imp()->find(0x32));
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {}, &report), Zorv::eOk);
-    EXPECT_EQ(report.withoutScales, 3) << "no view of theirs shows how to name its scale";
+    EXPECT_EQ(report.changed, 3) << "no view of theirs shows how to name its scale";
 }
 
 // Of these they keep more than there is here: how arrows stand, and a picture.
@@ -504,7 +504,7 @@ TEST_F(ExchangeFiles, HatchesOfOthersHaveTheirPatternAtEachScaleAndGiveItBack)
         EXPECT_NE(untouched.find("|3 XXDB_ANNOTATIONSCALEVIEWS|360 A6|"), untouched.npos);
         EXPECT_NE(untouched.find("0 DICTIONARY|5 A6|330 A2|"), untouched.npos);
         EXPECT_NE(untouched.find("0 DICTIONARY|5 A2|330 A1|"), untouched.npos) << untouched;
-        EXPECT_EQ(report.alikeInViews, 0);
+        EXPECT_EQ(report.changed, 0);
         zrdbWorkAtScale(drawing.get(), drawing->imp()->find(0x32));
         const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
         const ZrGiHatchPattern::Line line = hatch->impHatch()->lines[0];
@@ -512,9 +512,8 @@ TEST_F(ExchangeFiles, HatchesOfOthersHaveTheirPatternAtEachScaleAndGiveItBack)
         EXPECT_DOUBLE_EQ(line.offsetY, 4);
         hatch->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
         const std::string moved = written();
-        EXPECT_EQ(report.withoutScales, isKnown ? 0 : 1);
         EXPECT_EQ(moved.find(ofView), moved.npos) << "they say where it lay";
-        EXPECT_EQ(report.alikeInViews, 1);
+        EXPECT_EQ(report.changed, isKnown ? 1 : 2);
         EXPECT_EQ(moved.find("340 31|78 1|53 0.0|43 8.0|44 1.0|45 0.0|46 2.0|79 1|49 2.0|40 50.0|"
                              "10 0.0|20 0.0|30 0.0|90 1|90 2|90 3|10 5.0|20 0.0|10 14.0|") != moved.npos,
                   isKnown)
@@ -700,7 +699,7 @@ TEST_F(ExchangeFiles, GiveOthersBackWhichPartOfAnArcIsMeasured)
         ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 31}, &report),
                   Zorv::eOk);
         EXPECT_EQ(pairsIn(folder.path() + "/ours.dxf").find(part) != std::string::npos, isKept);
-        EXPECT_EQ(report.partsOfArcs, isKept ? 0 : 1);
+        EXPECT_EQ(report.changed, isKept ? 0 : 1);
     }
 }
 
@@ -792,7 +791,7 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
         if (const ZrDbObjectPointer<ZrDbTable> doors(ZrDbObjectId(stub), ZrDb::kForWrite); doors)
             doors->transformBy(ZrGeMatrix3d::scaling(2));
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("twice.dxf"), {.version = 31}, &report), Zorv::eOk);
-    EXPECT_EQ(report.drawnTables, 1);
+    EXPECT_EQ(report.changed, 1);
     EXPECT_NE(
         pairsIn(folder.path() + "/twice.dxf").find("100 XxDbBlockReference|2 *DZ1|10 3.0|20 1.0|30 1.0|0 "),
         std::string::npos)
@@ -846,7 +845,7 @@ TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
     EXPECT_NE(pairsIn(folder.path() + "/ours.dxf").find(note("45.0", "37.0", "5.0")), std::string::npos);
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 27}, &report), Zorv::eOk);
-    EXPECT_EQ(report.losses[ZrDbOldFileLoss::LeaderLines], 1) << "programs of that time know colors alone";
+    EXPECT_EQ(report.changed, 1) << "programs of that time know colors alone";
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
     const auto again = read("ours.dxf");
     ASSERT_TRUE(again) << lastStatus;
@@ -990,7 +989,7 @@ TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
     ASSERT_EQ(zrdbPostToDb(photo.get(), drawing.get()), Zorv::eOk);
     photo.release()->close();
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 25}, &report), Zorv::eOk);
-    EXPECT_EQ(report.losses[ZrDbOldFileLoss::Pages], 1) << "programs of that time know no pages";
+    EXPECT_EQ(report.changed, 1) << "programs of that time know no pages";
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     EXPECT_NE(written.find("|281 80|"), written.npos);
     EXPECT_NE(written.find("|71 2|91 11|14 -0.5|24 0.5|14 0.5|24 0.5|14 0.5|24 -0.5|14 -0.5|24 -0.5|14 -0.5|"
@@ -1057,9 +1056,6 @@ TEST_F(ExchangeFiles, OlderReleasesHaveNothingThatCameLater)
     EXPECT_EQ(old.find("|420 "), old.npos);
     EXPECT_EQ(old.find("|281 0|0 BLOCK_RECORD"), old.npos);
     EXPECT_NE(later.find("|420 13132830|440 "), later.npos);
-    written(23);
-    EXPECT_EQ(report.recoloured, 1);
-    EXPECT_EQ(report.opaque, 1);
     const auto again = read("ours.dxf");
     const ZrDbObjectPointer<ZrDbLine> same(zr::entitiesOf(again->modelSpaceId())[0]);
     ASSERT_TRUE(same);

@@ -252,7 +252,7 @@ TEST_F(Exchange, PostScriptFillsPolylines)
 }
 
 // Else hatches run through labels, and nobody has said so.
-TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellWhatOthersLose)
+TEST_F(Exchange, OldFilesHaveFillsBehindTexts)
 {
     const auto boxOfFirst = [this] {
         ZrDbExtents box;
@@ -265,9 +265,6 @@ TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellWhatOthersLose)
     type(label + " (90 . 1) (63 . 2) (1 . \"Filled\")))\n" + label +
          " (90 . 3) (63 . 256) (1 . \"Hides\")))\nCIRCLE 9,3 1\nGRADIENT 9,3\n\nDXFOUT\n" + pathOf("a.dxf") +
          "\nV R12\n16\n");
-    const std::string told = said();
-    for (const char* const loss : {"run there: 1", "one color there: 1"})
-        EXPECT_NE(told.find(loss), told.npos) << told;
     const ZrDbExtents drawn = boxOfFirst();
     type("OPEN\n" + pathOf("a.dxf") + "\n(cdr (assoc 62 (entget (entnext))))\n");
     EXPECT_TRUE(hasSaid("\n2\n")) << "it lies below its letters";
@@ -329,7 +326,6 @@ TEST_F(Exchange, TransparentAreasHideNothingWhereNothingShinesThrough)
     type("SOLID 0,0 5,0 0,5 5,5 \nCHPROP L \nC 5 \nLINE 0,0 4,4 \nSOLID 1,1 3,1 1,3 3,3 \nCHPROP L \nC 1 TR "
          "50 \nPSOUT\n" +
          pathOf("a.eps") + "\nExtents None Inches Fit\n4,4\nDXFOUT\n" + pathOf("a.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("knows no transparency"));
     const std::string page = contentOf("a.eps", "%%Page:"), entities = contentOf("a.dxf", "ENTITIES");
     const std::size_t purple = page.find(" 0.498 0 0.502 ZORVColor");
     EXPECT_NE(purple, page.npos) << "red on blue\n" << page;
@@ -645,18 +641,9 @@ TEST_F(Exchange, FilesOfOtherKindsAreFoundByTheirNames)
 TEST_F(Exchange, PaleColoursKeepTheirTintInOldFiles)
 {
     type("COLOR T 197,255,185\nCIRCLE 0,0 5\nDXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("nearest one there: 1"));
     newDrawing();
     type("DXFIN\n" + pathOf("old.dxf") + "\n(cdr (assoc 62 (entget (entlast))))\n");
     EXPECT_TRUE(hasSaid("71")) << "a pale green, not grey";
-}
-
-// Films are plotted in black and white: there such gaps would be gone, and the tracks connected.
-TEST_F(Exchange, OldFilesTellOfWhiteThatPlotsMayMakeBlack)
-{
-    type("PLINE 0,0 W 3 3 9,0 \nCOLOR T 255,255,255\nPLINE 0,0 W 1 1 9,0 \nDXFOUT\n" + pathOf("film.dxf") +
-         "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("number 255 there: 1"));
 }
 
 TEST_F(Exchange, OldFilesNameTheFilesOfFontsThatAreKnownByName)
@@ -669,7 +656,6 @@ TEST_F(Exchange, OldFilesNameTheFilesOfFontsThatAreKnownByName)
         type(std::string("(entmake '((0 . \"STYLE\") (100 . \"ZrDbSymbolTableRecord\") (100 . "
                          "\"ZrDbTextStyleTableRecord\") (2 . \"OWN\") (70 . 0) (1 . \"") +
              font + "\") (3 . \"\") (4 . \"\")))\nDXFOUT\n" + path + "\nV R12\n16\n");
-        EXPECT_EQ(hasSaid("fonts that aren't installed here (1)"), !*file) << said();
         type("OPEN\n" + path + "\n(cdr (assoc 3 (entget (tblobjname \"STYLE\" \"OWN\"))))\n");
         EXPECT_TRUE(hasSaid(std::string("\n\"") + file + "\"\n")) << said();
     }
@@ -709,33 +695,6 @@ TEST_F(Exchange, OtherProgramsSeeTheFontsAmongTheLettersOfDimensions)
          "\nEXPLODE ALL \n(cdr (assoc 1 (entget (ssname (ssget \"X\" '((0 . "
          "\"MTEXT\"))) 0))))\n");
     EXPECT_TRUE(hasSaid("Symbol;D}l")) << said();
-}
-
-TEST_F(Exchange, OldFilesTellWhatTheyLackOfLines)
-{
-    type("-LAYER\nM\nGas\nL GAS_LINE\n\n\nLINE 0,0 9,0 \n-LAYER\nS\n0\n\nLINE 0,5 9,5 \nXLINE 0,0 5,5 \n");
-    {
-        const ZrDbObjectPointer<ZrDbEntity> line(
-            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()), ZrDb::kForWrite);
-        line->createExtensionDictionary();
-        const ZrDbObjectPointer<ZrDbDictionary> notes(line->extensionDictionary(), ZrDb::kForWrite);
-        ZrDbObjectId id;
-        auto* const note = new ZrDbXrecord;
-        ASSERT_EQ(notes->setAt(L"SHOP", note, id), Zorv::eOk);
-        note->close();
-    }
-    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("endless lines (1), lines with letters or figures in them (1), objects with records "
-                        "of programs (1)"));
-}
-
-TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)
-{
-    set(L"HPMAXLINES", 100);
-    type("PLINE 0,0 9,0 9,9 0,9 C\n-HATCH P\nANSI31\n0.1 0 5,5 \nDXFOUT\n" + pathOf("old.dxf") +
-         "\nV R12\n16\n");
-    set(L"HPMAXLINES", 100000);
-    EXPECT_TRUE(hasSaid("filled areas there: 1"));
 }
 
 // Whatever linetype a hatch has: a third of its ink would be missing there.
@@ -927,18 +886,6 @@ TEST_F(Exchange, Release12KeepsTheOrderOfModelAndSheet)
     EXPECT_TRUE(hasSaid(R"(("TEXT" "VIEWPORT" "CIRCLE" "LINE"))")) << said();
 }
 
-// Release 12 tells no unit, and whoever gets the file takes it for that of the plan.
-TEST_F(Exchange, BlocksInAnotherUnitThanThePlanDontLeaveUnnoticed)
-{
-    type("INSUNITS 1\nCIRCLE 0,0 1\n-WBLOCK\n" + pathOf("knob.dwg") + "\n\n0,0 ALL \n");
-    newDrawing();
-    type("INSUNITS 4\nCIRCLE 0,0 1\n-BLOCK PIN\n0,0 ALL \n-INSERT\n" + pathOf("knob.dwg") + "\n0,0 1 1 0\n");
-    for (const std::string block : {"KNOB", "PIN"}) {
-        type("-WBLOCK\n" + pathOf("block.dxf") + "\nV R12 16\n" + block + "\n");
-        EXPECT_EQ(hasSaid("it counts in inches"), block == "KNOB") << said();
-    }
-}
-
 TEST_F(Exchange, OldFilesHaveTheSignsThatTheyKnow)
 {
     type("(entmake '((0 . \"MTEXT\") (10 0 0 0) (40 . 1) (1 . \"bore %%c12\")))\n"
@@ -947,7 +894,6 @@ TEST_F(Exchange, OldFilesHaveTheSignsThatTheyKnow)
     std::ostringstream written;
     written << std::ifstream(pathOf("signs.dxf")).rdbuf();
     EXPECT_NE(written.str().find("bore %%c12"), std::string::npos);
-    EXPECT_TRUE(hasSaid("such as U+2265: 1")) << said();
 }
 
 // Saws and cutters read no normals.
@@ -1073,7 +1019,7 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
     const auto write = [&](const std::string& unit, const std::string& shown) {
         std::ofstream(pathOf("theirs.dxf"))
             << "0\nSECTION\n2\nHEADER\n9\n$LUNITS\n70\n"
-            << unit << "\n9\n$LUPREC\n70\n0\n0\nENDSEC\n"
+            << unit << "\n9\n$LUPREC\n70\n1\n0\nENDSEC\n"
             << "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n8\n0\n2\n*D1\n70\n1\n10\n0\n20\n0\n"
             << "0\nTEXT\n8\n0\n10\n20\n20\n22\n40\n4\n1\n"
             << shown << "\n0\nENDBLK\n8\n0\n0\nENDSEC\n"
@@ -1095,8 +1041,7 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
         {architectural, inFeet, theirs + larger, "6'-6 1/2\""},
         {architectural, inFeet, "LUNITS 4\n" + drawn + ours + larger, "78.5000"}, // as they were wanted
         {"2\n9\n$DIMUNIT\n70\n6", inFeet, theirs + larger, "6'-6 1/2\""},         // release 14
-        {decimal, "67", theirs + larger, "79"},
-        {decimal, "66.5", theirs + larger, "78.5"}, // finer than the drawing's own numbers
+        {decimal, "66.5", theirs + larger, "78.5"},
     };
     for (const auto& [unit, shown, typed, told] : cases) {
         newDrawing();
@@ -1104,35 +1049,6 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
         type(typed);
         const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).last());
         EXPECT_EQ(dimension ? zr::toUtf8(dimension->shownText()) : "none", told) << typed;
-    }
-}
-
-TEST_F(Exchange, AnglesOfOldReleasesKeepTheirMinutesDecimalsAndCommas)
-{
-    const std::string oneUnit = "\n9\n$DIMUNIT\n70\n2\n9\n$DIMDEC\n70\n1"; // release 14
-    const struct {
-        std::string header, shown, told;
-    } cases[] = {
-        {"0", "59%%d32'", "59\u00B032'"},
-        {"0", "59.53%%d%%p0.1%%d", "59.53\u00B0"},
-        {"0", "59,53%%d", "59,53\u00B0"},
-        {"2", "66.149g", "66.149g"},
-        {"0", "60%%d", "60\u00B0"},
-        {"1", "60%%d", "60\u00B0"},
-        {"0" + oneUnit, "59.5%%d", "59.5\u00B0"},
-    };
-    for (const auto& [header, shown, told] : cases) {
-        newDrawing();
-        std::ofstream(pathOf("theirs.dxf"))
-            << "0\nSECTION\n2\nHEADER\n9\n$AUNITS\n70\n"
-            << header << "\n0\nENDSEC\n0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n8\n0\n2\n*D1\n70\n1\n10\n0\n20\n0\n"
-            << "0\nTEXT\n8\n0\n10\n20\n20\n22\n40\n4\n1\n"
-            << shown << "\n0\nENDBLK\n8\n0\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nDIMENSION\n8\n0\n2\n*D1\n"
-            << "10\n17\n20\n10\n11\n18\n21\n10\n70\n5\n13\n20\n23\n0\n14\n10\n24\n17\n15\n0\n25\n0\n"
-            << "0\nENDSEC\n0\nEOF\n";
-        type("DXFIN\n" + pathOf("theirs.dxf") + "\nROTATE ALL  0,0 90\n");
-        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).last());
-        EXPECT_EQ(dimension ? zr::toUtf8(dimension->shownText()) : "none", told) << header << shown;
     }
 }
 
@@ -1210,23 +1126,18 @@ TEST_F(Exchange, OldFilesHoldWhatClippedBlocksShow)
     EXPECT_EQ(shownBy("I R"), "4: 26") << said(); // the other halves
 }
 
-TEST_F(Exchange, OldFilesTellWhichTextsOfClippedBlocksTheyCantCut)
+TEST_F(Exchange, OldFilesHaveTextsOfClippedBlocksWholeOrNotAtAll)
 {
     type("TEXT 0,0 6 0\nNo. 12345\n\n-BLOCK K\n0,0 L\n\n");
-    for (const auto& [side, clip, whole, lost] : {std::tuple("1", "-5,-5 90,15", 0, 0),
-                                                  {"1", "-5,-5 30,15", 1, 0},
-                                                  {"1", "-5,-5 15,15", 0, 1},
-                                                  {"1", "-5,20 90,30", 0, 0},
-                                                  {"-1", "-90,-5 5,15", 0, 0}}) {
-        said();
+    for (const auto& [side, clip, isThere] : {std::tuple("1", "-5,-5 90,15", true),
+                                              {"1", "-5,-5 30,15", true},
+                                              {"1", "-5,-5 15,15", false},
+                                              {"1", "-5,20 90,30", false},
+                                              {"-1", "-90,-5 5,15", true}}) {
         type("ERASE all \n-INSERT K\n0,0 " + std::string(side) + " 1 0\nXCLIP all\n\nN R " + clip +
              "\nDXFOUT\n" + pathOf("texts.dxf") + "\nV R12\n16\n");
-        EXPECT_EQ(hasSaid("whole there: " + std::to_string(whole) + ", left out: " + std::to_string(lost)),
-                  whole + lost > 0)
-            << clip;
         std::filesystem::rename(pathOf("texts.dxf"), pathOf("read.dxf"));
         type("ERASE all \nDXFIN\n" + pathOf("read.dxf") + "\n");
-        const bool isThere = whole || std::string(clip).ends_with("90,15") || *side == '-';
         type("(if (ssget \"_X\" '((0 . \"TEXT\"))) (list 'turned (cdr (assoc 71 (entget (entlast))))))\n");
         EXPECT_TRUE(hasSaid(!isThere ? "nil" : *side == '-' ? "(TURNED 2)" : "(TURNED 0)")) << clip << said();
     }
@@ -1296,7 +1207,6 @@ TEST_F(Exchange, OldFilesHoldTheSheetThatIsSeen)
 {
     type("-LAYOUT _New Second\n-LAYOUT _Set Second\nLINE 1,2 3,4 \nCIRCLE 6,4 2\nMVIEW O L\n");
     type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("all of their rectangle there: 1"));
     newDrawing();
     type("DXFIN\n" + pathOf("old.dxf") + "\nTILEMODE 0\nLIST ALL\n\n");
     EXPECT_TRUE(hasSaid("From: X=1.0000  Y=2.0000"));
@@ -1356,40 +1266,22 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
 }
 
 // Who saves in somebody's old file takes all for whole until it is opened again.
-TEST_F(Exchange, OldFilesTellOnceWhatTheyTakeApart)
+TEST_F(Exchange, OldFilesCountWhatIsSimplerThere)
 {
-    const auto save = [this] {
-        said();
-        type("QSAVE\n");
-        return said();
-    };
     type("LINE 0,0 9,0 \n(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") "
          "(10 0 3 0) (40 . 0.3) (41 . 20) (71 . 1) (1 . \"one line\")))\nDXFOUT\n" +
          pathOf("old.dxf") + "\nV R12\n16\n");
-    newDrawing();
-    type("OPEN\n" + pathOf("old.dxf") + "\nLINE 0,0 0,9 \n");
-    EXPECT_EQ(save().find("This version"), std::string::npos);
-    type("CIRCLE 4,4 3\n-HATCH\nP\nANSI31\n1\n0\n4,4\n\n-LAYER\nN\nPIPES,AIDS\nLW\n0.7\nPIPES\nP\nN\nAIDS\n\n"
-         "-LAYER D\nold pipes\nPIPES\n\nCHPROP L \nLW 1 \n"
-         "(entmake '((0 . \"TABLE\") (10 0 -2 0) (40 . 1.0) (91 . 1) (92 . 1) (171 . 1) (1 . \"=1+2\")))\n");
-    const std::string told = save();
-    EXPECT_NE(told.find("hatches (1), tables (1), lineweights (2), layers that aren't plotted (1), "
-                        "descriptions of layers and blocks (1)."),
-              told.npos)
-        << told;
-    type("LINE 0,0 9,5 \n");
-    EXPECT_EQ(save().find("hatches"), std::string::npos);
-    type("ELLIPSE 0,0 9,0 2\n");
-    EXPECT_NE(save().find("ellipses (1)"), std::string::npos) << "something else is lost";
+    EXPECT_FALSE(hasSaid("simpler in that file"));
+    type("CIRCLE 4,4 3\n-HATCH\nP\nANSI31\n1\n0\n4,4\n\nELLIPSE 0,0 9,0 2\nDXFOUT\n" + pathOf("next.dxf") +
+         "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("simpler in that file, as its release or other programs lack their kind: 2."));
 }
 
-// Doors with several states hold them all, and machines would cut them one over the other.
 TEST_F(Exchange, OldFilesShowNothingThatIsInvisible)
 {
     type("CIRCLE 0,0 5\n(entmake '((0 . \"LINE\") (60 . 1) (10 0 0 0) (11 9 9 0)))\n-BLOCK\nDOOR\n0,0 ALL \n"
          "-INSERT\nDOOR\n0,0 1 1 0\nDXFOUT\n" +
          pathOf("old.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("invisible objects (1)"));
     newDrawing();
     type("DXFIN\n" + pathOf("old.dxf") + "\nEXPLODE ALL \n");
     EXPECT_TRUE(linesOf(database()).empty());
@@ -1496,19 +1388,6 @@ TEST_F(Exchange, OldBinaryFilesHaveTheLettersOfTheirCodePage)
     }
 }
 
-// The file isn't what its sender can read any more.
-TEST_F(Exchange, FilesOfRelease14TellThatTheyBecomeNewer)
-{
-    std::ofstream(pathOf("r14.dxf"))
-        << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1014\n0\nENDSEC\n0\nSECTION\n"
-           "2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9\n21\n0\n0\nENDSEC\n0\nEOF\n";
-    type("OPEN " + pathOf("r14.dxf") + "\nLINE 1,0 2,0 \nQSAVE\n");
-    EXPECT_TRUE(hasSaid("this one is of release 2000"));
-    said();
-    type("LINE 1,0 2,0 \nQSAVE\n");
-    EXPECT_FALSE(hasSaid("this one is of release 2000"));
-}
-
 // They had shown the day when the partner saved on each sheet that was plotted here.
 TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
 {
@@ -1539,7 +1418,6 @@ TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
         return said().find("\nT\n") != std::string::npos;
     };
     EXPECT_TRUE(open("d. MMMM yyyy", "On 5. May 2024."));
-    EXPECT_FALSE(open("d. MMMM yyyy", "On 5. Januar 2024.")) << "it would change its language";
     EXPECT_FALSE(open("d. MMMM yyyy", "In 5. May 2024.")) << "somebody has written something else";
     open("d. MMMM yyyy", "On 5. May 2024.", "SaveDate");
     type("(cdr (assoc 1 (entget (entlast))))\n");

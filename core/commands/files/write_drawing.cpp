@@ -192,84 +192,6 @@ static void measureAnew(const ZrDbDatabase& drawing)
         set_extents_fast(paper);
 }
 
-// As release 12 has no clips, what those show is written piece by piece.
-static bool isAlwaysClipped(const ZrDbBlockTableRecord& block)
-{
-    ZrDbObjectIdArray references;
-    return block.getBlockReferenceIds(references) == Zorv::eOk && !references.isEmpty() &&
-           std::ranges::all_of(references, [](ZrDbObjectId id) {
-               const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-               return reference && getClipBoundaryFromBlockReference(reference);
-           });
-}
-
-// The file only names them, and no other program reads our drawings.
-static void tellOfReferences(const ZrDbDatabase& drawing, int version)
-{
-    ZrString names;
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
-    for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step())
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
-            block && block->isFromExternalReference() && !block->isNestedReference() &&
-            !(version == zrdbRelease12 && isAlwaysClipped(*block)))
-            names += (names.empty() ? L"" : L", ") + block->getName();
-    if (!names.empty())
-        sayLoss(Message::ExchangeReferences, names);
-}
-
-// Others take its numbers for millimeters, or for inches. Who writes a block in inches from a plan in
-// millimeters expects those of the plan.
-static void tellOfUnit(const ZrDbDatabase& drawing)
-{
-    constexpr int inches = 1, millimetres = 4;
-    const int unit = drawing.insunits();
-    const bool isUsual = unit == inches || unit == millimetres;
-    const bool isThatOfPlan = !curDwg || unit == curDwg->insunits();
-    ZrString name;
-    if (unit && !(isUsual && isThatOfPlan) && zredGetUnitsValueString(unit, name) == Zorv::eOk)
-        sayLoss(Message::ExchangeHasNoUnit, name.makeLower());
-}
-
-static ZrString wordsOf(const std::map<ZrDbOldFileLoss, int>& losses)
-{
-    static constexpr unsigned messages[] = {
-#define ZR_LOSS(loss, message, ...) Message::message,
-#include "database/exchange/old/release_12_losses.inc"
-#undef ZR_LOSS
-    };
-    ZrString words;
-    for (const auto& [loss, count] : losses)
-        words += ZrString::format(words.empty() ? L"%s (%d)" : L", %s (%d)",
-                                  rcCoreMsg(messages[static_cast<int>(loss)]), count);
-    return words;
-}
-
-// Who saves every hour reads it once, and again when something else is lost.
-static void tellOfLosses(const ZrDbExchangeReport& report)
-{
-    struct Told {
-        std::set<ZrDbOldFileLoss> losses;
-    };
-    std::set<ZrDbOldFileLoss>& told = GetDocGlobals()->part<Told>().losses;
-    const std::size_t before = told.size();
-    for (const auto& [loss, count] : report.losses)
-        told.insert(loss);
-    if (told.size() > before)
-        sayLoss(Message::ExchangeLacksKinds, wordsOf(report.losses));
-}
-
-// Machines of that time read nothing newer.
-static void tellOfNewerRelease(const ZrDbDatabase& drawing, int version)
-{
-    struct Told {
-        bool isTold = false;
-    };
-    constexpr int release14 = 21, release2000 = 23;
-    if (drawing.originalFileVersion() == release14 && version == release2000 &&
-        !std::exchange(GetDocGlobals()->part<Told>().isTold, true))
-        sayLoss(Message::ExchangeLacksRelease14);
-}
-
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
@@ -286,47 +208,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     GetDocGlobals()->part<LastExchangeFile>().lacksObjects = !report.leftOut.empty() || report.edgesOnly > 0;
     if (status == Zorv::eOk)
         tellLeftOut(report, Message::ExchangeNotWritten);
-    if (status == Zorv::eOk && report.edgesOnly > 0)
-        sayLoss(Message::ExchangeEdgesOnly, report.edgesOnly);
-    if (status == Zorv::eOk && report.filledPatterns > 0)
-        sayLoss(Message::ExchangeFillsPatterns, report.filledPatterns);
-    if (status == Zorv::eOk && report.uncutViews > 0)
-        sayLoss(Message::ExchangeViewsUncut, report.uncutViews);
-    if (status == Zorv::eOk && report.uncutTexts + report.cutTexts > 0)
-        sayLoss(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
-    if (status == Zorv::eOk && report.hidingTexts > 0)
-        sayLoss(Message::ExchangeTextsHideNothing, report.hidingTexts);
-    if (status == Zorv::eOk && report.plainGradients > 0)
-        sayLoss(Message::ExchangeGradientsPlain, report.plainGradients);
-    if (status == Zorv::eOk && report.madeOpaque > 0)
-        sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
-    if (status == Zorv::eOk && report.opaque > 0)
-        sayLoss(Message::ExchangeIsOpaque, report.opaque);
-    if (status == Zorv::eOk && report.recoloured > 0)
-        sayLoss(Message::ExchangeRecoloured, report.recoloured);
-    if (status == Zorv::eOk && report.numberedWhites > 0)
-        sayLoss(Message::ExchangeNumbersWhite, report.numberedWhites);
-    if (status == Zorv::eOk && report.drawnTables > 0)
-        sayLoss(Message::ExchangeDrawsTables, report.drawnTables);
-    if (status == Zorv::eOk && report.partsOfArcs > 0)
-        sayLoss(Message::ExchangeLosesPartsOfArcs, report.partsOfArcs);
-    if (status == Zorv::eOk && report.withoutScales > 0)
-        sayLoss(Message::ExchangeLacksScales, report.withoutScales);
-    if (status == Zorv::eOk && report.alikeInViews > 0)
-        sayLoss(Message::ExchangeLacksViews, report.alikeInViews);
-    if (status == Zorv::eOk && report.plainInViews > 0)
-        sayLoss(Message::ExchangeLooksPlainInViews, report.plainInViews);
-    if (status == Zorv::eOk && report.illegible > 0)
-        sayLoss(Message::ExchangeLacksLetters, report.illegible);
-    if (status == Zorv::eOk)
-        tellOfLosses(report);
-    if (status == Zorv::eOk)
-        tellOfNewerRelease(drawing, options.version);
-    if (status == Zorv::eOk)
-        tellOfReferences(drawing, options.version);
-    if (status == Zorv::eOk)
-        if (status == Zorv::eOk && options.version == zrdbRelease12)
-            tellOfUnit(drawing);
+    if (status == Zorv::eOk && report.changed > 0)
+        sayLoss(Message::ExchangeHasOtherForms, report.changed);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
         say(Message::ExchangeIsReadable);
     if (status != Zorv::eOk)

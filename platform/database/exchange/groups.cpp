@@ -510,7 +510,6 @@ void GroupWriter::writeSetAside()
     if (!all.empty())
         text(program, ownGroupsProgram);
     for (const SetAside& each : all) {
-        ++m_unknownCounts[each.code];
         integer(shortCode, each.code);
         if (const auto* const real = std::get_if<double>(&each.value))
             exact(realCode, *real);
@@ -549,12 +548,6 @@ void GroupWriter::writeKept()
         else
             text(code, std::get<std::string>(kept.value));
     }
-}
-
-int GroupWriter::countUnknown(int code) const
-{
-    const auto found = m_unknownCounts.find(code);
-    return found == m_unknownCounts.end() ? 0 : found->second;
 }
 
 void GroupWriter::text(int code, std::string_view value)

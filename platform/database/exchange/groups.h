@@ -133,7 +133,6 @@ public:
     }
     // The present object has these whatever its class writes: in their place, or at the end of their part.
     void keep(std::vector<SetAside> groups) { m_kept = std::move(groups); }
-    int countUnknown(int code) const; // groups that readers of this release don't know, behind their objects
     template <class Contents> void section(const char* name, const Contents& contents)
     {
         text(0, "SECTION");
@@ -176,7 +175,6 @@ private:
     std::optional<UnknownGroups> m_unknown;
     std::span<const OwnGroup> m_ownGroups, m_ofAllEntities; // that the present object may have
     std::vector<SetAside> m_setAside, m_kept;
-    std::map<int, int> m_unknownCounts;
     int m_part = 0;              // of the object: how many classes were named
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file

@@ -771,8 +771,6 @@ private:
         const Zorv::ErrorStatus status = completeDrawing(m_database, made);
         if (status == Zorv::eOk)
             completeStyles(hasDimStyles);
-        if (status == Zorv::eOk && m_imp.source().version <= zrdbRelease12)
-            keepAnglesShown(m_imp);
         if (status == Zorv::eOk)
             markOldSheets();
         if (status == Zorv::eOk)

@@ -58,7 +58,7 @@ public:
         m_fields.leftOut = outdatedFields(m_imp, m_release);
         const LostPlaces lost = leaveOutOldPlaces(m_imp, m_fields.leftOut);
         m_withoutScales = lost.atScales;
-        m_alikeInViews = lost.inViews;
+        m_changed = lost.inViews;
         leaveOutTiesOfPlainRadii(m_imp, m_release, m_fields.leftOut);
         if (out.names()) {
             m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales());
@@ -68,22 +68,13 @@ public:
         }
     }
 
-    void tellLosses(ZrDbExchangeReport& report) const // to programs of that release
+    int changed() const // for programs of that release
     {
-        report.drawnTables = m_pictures.othersTables();
-        report.plainInViews = m_layersInViews ? m_layersInViews->untold() : 0;
-        if (m_unknownNotes > 0)
-            report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
-        if (m_plainNotes > 0)
-            report.losses[ZrDbOldFileLoss::LeaderLines] = m_plainNotes;
-        if (m_unknownPages > 0)
-            report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
-        report.alikeInViews = m_alikeInViews;
-        report.partsOfArcs = m_partsOfArcs;
-        if (m_options.version >= firstWithScales)
-            report.withoutScales = m_withoutScales;
-        else if (m_scales && m_scales->withScales() > 0)
-            report.losses[ZrDbOldFileLoss::Annotations] = m_scales->withScales();
+        const int scales = m_options.version >= firstWithScales ? m_withoutScales
+                           : m_scales                           ? m_scales->withScales()
+                                                                : 0;
+        return m_changed + scales + m_pictures.othersTables() +
+               (m_layersInViews ? m_layersInViews->untold() : 0);
     }
 
     void run()
@@ -306,11 +297,7 @@ private:
         if (const LinkedColumns::Texts* const columns = m_columns ? m_columns->of(*entity) : nullptr)
             return writeColumns(static_cast<const ZrDbMText&>(*entity), *columns);
         m_objects.writeEntity(*entity);
-        m_unknownNotes += m_options.version < firstWithNotes && m_out.names() && ZrDbMLeader::cast(entity);
-        m_plainNotes += hasUnknownLines(*entity);
-        m_unknownPages +=
-            m_options.version < firstWithPages && m_out.names() && ZrDbPdfReference::cast(entity);
-        m_partsOfArcs += m_out.names() && losesPartOfArc(*entity);
+        m_changed += m_out.names() && isUnknown(*entity);
         if (ZrDbHatch::cast(entity))
             writeRecordData(m_out, *entity);
         else
@@ -321,11 +308,13 @@ private:
             writeParts(*parts);
     }
 
-    bool hasUnknownLines(const ZrDbEntity& entity) const
+    bool isUnknown(const ZrDbEntity& entity) const
     {
+        const int version = m_options.version;
         const auto* const note = ZrDbMLeader::cast(&entity);
-        return note && m_out.names() && m_options.version >= firstWithNotes &&
-               m_options.version < firstWithLinesOfNotes && note->hasLineWithMoreThanColor();
+        return losesPartOfArc(entity) || (version < firstWithPages && ZrDbPdfReference::cast(&entity)) ||
+               (note && (version < firstWithNotes ||
+                         (version < firstWithLinesOfNotes && note->hasLineWithMoreThanColor())));
     }
 
     void writeColumns(const ZrDbMText& text, const LinkedColumns::Texts& columns)
@@ -386,8 +375,7 @@ private:
     const ComputedPictures m_pictures;
     static constexpr int firstWithColumns = 33, firstWithNotes = 27, firstWithScales = 27,
                          firstWithPages = 29, firstWithLinesOfNotes = 29;
-    int m_unknownNotes = 0, m_plainNotes = 0, m_unknownPages = 0, m_withoutScales = 0, m_alikeInViews = 0,
-        m_partsOfArcs = 0;
+    int m_changed = 0, m_withoutScales = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
     std::optional<WrittenLayersInViews> m_layersInViews;
@@ -396,17 +384,6 @@ private:
 
 } // namespace
 } // namespace zr
-
-static void tellUnknown(const zr::GroupWriter& out, int release, ZrDbExchangeReport& report)
-{
-    constexpr int release2004 = 25, trueColor = 420, transparency = 440, gradient = 450, rimOfMask = 45;
-    if (release >= release2004)
-        return;
-    report.recoloured = out.countUnknown(trueColor);
-    report.opaque = out.countUnknown(transparency);
-    report.plainGradients = out.countUnknown(gradient);
-    report.hidingTexts = out.countUnknown(rimOfMask);
-}
 
 Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
                                         const ZrDbExchangeOptions& options, ZrDbExchangeReport* report)
@@ -438,8 +415,7 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     } else {
         zr::ExchangeWriter writer(*database, out, options);
         writer.run();
-        writer.tellLosses(report ? *report : unread);
-        tellUnknown(out, options.version, report ? *report : unread);
+        (report ? *report : unread).changed = writer.changed();
     }
     const Zorv::ErrorStatus status = out.close();
     return zr::isStopped() ? Zorv::eCancelled : status;

@@ -277,8 +277,8 @@ Entity asText(const ZrDbTaggedText& attribute)
 class ShownForms
 {
 public:
-    ShownForms(ZrDbImpDatabase& drawing, bool (*isOld)(const ZrRxClass* aClass), ZrDbExchangeReport& report)
-        : m_drawing(drawing), m_isOld(isOld), m_report(report)
+    ShownForms(ZrDbImpDatabase& drawing, bool (*isOld)(const ZrRxClass* aClass))
+        : m_drawing(drawing), m_isOld(isOld)
     {
     }
 
@@ -372,12 +372,7 @@ private:
 
     void addMostlySeen(Entity text)
     {
-        constexpr double rounding = 1e-6;
-        const double share = shareSeen(*ZrDbText::cast(text.get()), m_limits);
-        const bool isCut = share > rounding && share < 1 - rounding, isIn = share >= 0.5;
-        m_report.uncutTexts += isCut && isIn;
-        m_report.cutTexts += isCut && !isIn;
-        if (isIn)
+        if (shareSeen(*ZrDbText::cast(text.get()), m_limits) >= 0.5)
             m_forms.push_back(std::move(text));
     }
 
@@ -405,17 +400,15 @@ private:
 
     ZrDbImpDatabase& m_drawing;
     bool (*const m_isOld)(const ZrRxClass* aClass);
-    ZrDbExchangeReport& m_report;
     std::vector<SeenLimit> m_limits;
     OldForms m_forms;
 };
 
 } // namespace
 
-OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass),
-                    ZrDbExchangeReport& report)
+OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass))
 {
-    return ShownForms(*reference.database()->imp(), isOld, report).of(reference);
+    return ShownForms(*reference.database()->imp(), isOld).of(reference);
 }
 
 } // namespace zr

@@ -4,14 +4,11 @@
 #include "database/exchange/old/old_forms.h"
 
 class ZrDbBlockReference;
-struct ZrDbExchangeReport;
 
 namespace zr
 {
 
-// In no drawing, where the reference is, and as it shows them. Texts are there whole or not at all: the
-// report counts those of which a part is seen.
-OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass),
-                    ZrDbExchangeReport& report);
+// In no drawing, where the reference is, and as it shows them. Texts are there whole or not at all.
+OldForms shownForms(const ZrDbBlockReference& reference, bool (*isOld)(const ZrRxClass* aClass));
 
 } // namespace zr

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/exchange/old/old_forms.h"
+#include "database/font_info.h"
 #include "database/text/fonts_of_pieces.h"
 #include "database/text/used_style.h"
 #include "database/text/written_contents.h"
@@ -10,7 +11,9 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
+#include "fonts/font_list.h"
 
 namespace zr
 {
@@ -24,6 +27,19 @@ static bool mayHaveOtherFonts(const ZrDbEntity& entity)
     return std::ranges::any_of(contentsOf(entity), [](const ZrString& contents) {
         return contents.find(L"\\f") != ZrString::npos || contents.find(L"\\F") != ZrString::npos;
     });
+}
+
+ZrString fontFileOf(const ZrDbTextStyleTableRecord& style)
+{
+    VrelFontDescriptor font;
+    style.font(font.typeface, font.bold, font.italic, font.charset, font.pitch, font.family);
+    if (const ZrString elsewhere = fileElsewhere(font); !elsewhere.empty())
+        return elsewhere;
+    if (font.typeface.empty() || !style.fileName().empty())
+        return style.fileName();
+    ZrString file;
+    zrFontInfo().FontNameToFile(font.typeface, font.bold, font.italic, file);
+    return zrFontInfo().GetFileNameWithoutPath(file);
 }
 
 void OldFonts::gather(ZrDbObjectId block)

@@ -5,13 +5,19 @@
 #include <vector>
 
 #include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
 
 class ZrDbEntity;
+class ZrDbTextStyleTableRecord;
 class ZrRxClass;
 struct ZrFontDescription;
 
 namespace zr
 {
+
+// The only name that fonts have there; that which the file has on most machines. Empty: this one lacks the
+// font.
+ZrString fontFileOf(const ZrDbTextStyleTableRecord& style);
 
 class OldFonts
 {

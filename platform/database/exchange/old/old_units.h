@@ -14,8 +14,6 @@ namespace zr
 
 // The styles of a file, and what is made from now on. What it has told of that way joins the rest.
 void countAsDrawing(ZrDbImpDatabase& read, std::set<ZrString>& told);
-// Degrees and minutes in a drawing that counts otherwise, as its pictures tell them.
-void keepAnglesShown(ZrDbImpDatabase& read);
 // As it is to be written: with values of its own where it counts otherwise. Null: it doesn't.
 std::unique_ptr<ZrDbDimension> withOwnUnits(const ZrDbDimension& dimension, const ZrDbHeader& drawing);
 

@@ -17,7 +17,6 @@
 #include "database/exchange/old/old_forms.h"
 #include "database/exchange/old/old_units.h"
 #include "database/exchange/old/own_dashes.h"
-#include "database/exchange/old/release_12_losses.h"
 #include "database/exchange/record_data.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
@@ -37,6 +36,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbText.h"
@@ -237,9 +237,6 @@ public:
             writeEntities(m_sheet);
         });
         m_out.text(0, "EOF");
-        m_report.losses = lossesInRelease12(*m_imp.database(), m_sheet);
-        if (m_missingFonts)
-            m_report.losses[ZrDbOldFileLoss::Fonts] += m_missingFonts;
     }
 
 private:
@@ -415,10 +412,8 @@ private:
             return m_names.of(table.kind, ZrDbSymbolUtilities::getSymbolName(present));
         const std::unique_ptr<ZrDbTextStyleTableRecord> own = newStyleWithFonts(*m_imp.database(), fonts);
         own->setFileName(fontFileOf(*own));
-        if (own->fileName().empty()) {
-            ++m_missingFonts;
+        if (own->fileName().empty())
             return {};
-        }
         own->setName(m_names.ofAnother(table.kind, own->getName()));
         writeRecord(table, *own);
         return own->getName();
@@ -512,9 +507,11 @@ private:
             if (isStopped())
                 return;
             else if (const auto* const entity = ZrDbEntity::cast(stub->slowObject());
-                     entity && entity->visibility() == ZrDb::kVisible) // all are seen there
-                m_report.madeOpaque +=
-                    writeInOldForm(*entity) && isTransparent(*entity) && !isMadeOfLines(*entity);
+                     entity && entity->visibility() == ZrDb::kVisible) { // all are seen there
+                m_isChanged = false;
+                writeInOldForm(*entity);
+                m_report.changed += m_isChanged;
+            }
     }
 
     // There is no other place for that order, and nothing shines through there.
@@ -571,28 +568,26 @@ private:
                 m_transparentLayers.append(layer->objectId());
     }
 
-    static bool hasColorsThatRunIntoEachOther(const ZrDbHatch& hatch)
+    // A polyline, or a text in one line, only has another name there.
+    static bool isSameThere(const ZrDbEntity& entity)
     {
-        const auto& [from, to] = hatch.impHatch()->gradient.colors;
-        return hatch.isGradient() && from != to;
+        const auto* const text = ZrDbMText::cast(&entity);
+        return ZrDbPolyline::cast(&entity) || (text && isOneLine(*text));
     }
 
-    bool writeInOldForm(const ZrDbEntity& entity) // false: there is none
+    void writeInOldForm(const ZrDbEntity& entity)
     {
         m_handleOfForm = 0;
-        if (const auto* const text = ZrDbMText::cast(&entity))
-            m_report.hidingTexts += text->mask().kind == TextMask::AsBackground;
-        if (const auto* const hatch = ZrDbHatch::cast(&entity))
-            m_report.plainGradients += hasColorsThatRunIntoEachOther(*hatch);
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
-            for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass, m_report))
+            for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass))
                 writeWithDashes(*form);
-            return true;
+            m_isChanged = true;
+            return;
         }
         if (isOldClass(entity.isA())) {
             writeWithDashes(entity);
-            return true;
+            return;
         }
         const OldForms forms = oldFormsOf(entity, isOldClass);
         const ZrDbStub* const stub = entity.objectId();
@@ -601,12 +596,9 @@ private:
             writeWithDashes(*form);
         if (forms.empty())
             ++m_report.leftOut[typeOf(entity)];
-        else if (becomesEdges(entity))
-            ++m_report.edgesOnly;
-        else if (const auto* const hatch = ZrDbHatch::cast(&entity);
-                 hatch && !hatch->isSolidFill() && hatch->impHatch()->isTooDense())
-            ++m_report.filledPatterns;
-        return !forms.empty();
+        else if (!isSameThere(entity))
+            m_isChanged = true;
+        m_report.edgesOnly += !forms.empty() && becomesEdges(entity);
     }
 
     void writeWithDashes(const ZrDbEntity& entity)
@@ -640,7 +632,7 @@ private:
         copy(written);
         if (const auto* const viewport = ZrDbViewport::cast(&entity)) {
             writeOldView(m_out, *viewport, frozenLayersOf(*viewport));
-            m_report.uncutViews += viewport->isNonRectClipOn();
+            m_isChanged |= viewport->isNonRectClipOn();
         }
         if (!parts || !parts->count())
             return;
@@ -717,8 +709,6 @@ private:
             known->second = oldColour(wanted);
         const std::uint8_t old = known->second;
         index->integer = index->integer < 0 ? -old : old; // of a layer that is off
-        m_report.recoloured += ZrCmEntityColor::paletteColor(old) != wanted;
-        m_report.numberedWhites += old == white;
     }
 
     void put(const Group& group, const ExchangeTable* table, std::string_view type)
@@ -753,7 +743,7 @@ private:
     {
         for (const wchar_t* const diameter : {L"\u2205", L"\u2300"})
             text.replaceAll(diameter, L"%%c");
-        m_report.illegible += !fitsCodePage(text, m_codePage);
+        m_isChanged |= !fitsCodePage(text, m_codePage);
         return text;
     }
 
@@ -785,7 +775,7 @@ private:
     OldNames m_names;
     OwnDashes m_ownDashes;
     std::unordered_map<const ZrFontDescription*, ZrString> m_stylesOfFonts;
-    int m_missingFonts = 0;
+    bool m_isChanged = false;                                     // the present entity
     std::unordered_map<std::uint32_t, std::uint8_t> m_oldColours; // by what they stand for
     ZrDbObjectIdArray m_transparentLayers;
     FacingUp m_facingUp;

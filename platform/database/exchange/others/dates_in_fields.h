@@ -12,6 +12,6 @@ namespace zr
 // "Date \f "d.M.yyyy"" is "DATE \f "D.M.YYYY"" here. What is no date stays as it is.
 ZrString withOwnDate(const ZrString& variable);
 
-bool isSameOnAnotherDay(const ZrDbField& text, const ZrString& shown); // but for its dates
+bool isSameOnAnotherDay(const ZrDbField& text, const ZrString& shown); // but for the date in it
 
 } // namespace zr
