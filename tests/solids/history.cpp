@@ -243,8 +243,7 @@ TEST_F(SolidHistory, FilletsStayAtTheirEdgesWhenPiecesMove)
     EXPECT_NEAR(volumes().at(0), before, 1e-4);
 }
 
-// Each edge is found again by the faces that meet there: in both parts where a pocket has come between them,
-// and nowhere else.
+// In both parts of an edge where a pocket has come between them, and nowhere else.
 TEST_F(SolidHistory, FilletsNeitherSpreadNorEndWherePocketsComeOut)
 {
     const double cut = 1 - pi / 4;

@@ -177,8 +177,7 @@ PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape&
             for (const int face : now->faces[static_cast<std::size_t>(look.number)])
                 carry(carried, look, face);
     for (int face = 0; !now && face < std::ssize(after.tables().faces); ++face)
-        if (const PartLook* const look =
-                findLook(looks, PartLook::Face, faceBeyondChange(before, after, face)))
+        if (const PartLook* const look = findLook(looks, PartLook::Face, faceLike(before, after, face)))
             carry(carried, *look, face);
     carryEdges(carried, after, looks, before, now);
     return carried;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
-#include <optional>
-#include <utility>
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/numbers.h"
@@ -56,8 +54,8 @@ bool isExtrudedAlike(const Form& a, const Form& b)
     return true;
 }
 
-} // namespace
-
+// Frames of the same surface may lie anywhere in a plane or along an axis, and be turned about it: each edit
+// may choose others.
 bool isSameSurface(const Form& a, const Form& b)
 {
     constexpr std::size_t sizes = 10; // behind the frame
@@ -84,6 +82,8 @@ bool isSameSurface(const Form& a, const Form& b)
     }
 }
 
+} // namespace
+
 ZrGePoint3d middleOfFace(const Shape& shape, int face)
 {
     ZrGeVector3d sum;
@@ -99,21 +99,18 @@ ZrGePoint3d middleOfFace(const Shape& shape, int face)
     return ZrGePoint3d() + sum / std::max(count, 1);
 }
 
-std::vector<int> facesInSurface(const Shape& shape, const Shape& other, int face)
-{
-    std::vector<int> found;
-    for (int own = 0; own < static_cast<int>(shape.tables().faces.size()); ++own)
-        if (isSameSurface(surfaceOf(shape, own), surfaceOf(other, face)))
-            found.push_back(own);
-    return found;
-}
-
 int faceLike(const Shape& shape, const Shape& other, int face)
 {
-    const std::vector<int> found = facesInSurface(shape, other, face);
-    const auto nearest = std::ranges::min_element(
-        found, {}, [&](int own) { return middleOfFace(shape, own).distanceTo(middleOfFace(other, face)); });
-    return nearest == found.end() ? -1 : *nearest;
+    const ZrGePoint3d middle = middleOfFace(other, face);
+    int found = -1;
+    double least = INFINITY;
+    for (int own = 0; own < std::ssize(shape.tables().faces); ++own)
+        if (isSameSurface(surfaceOf(shape, own), surfaceOf(other, face)))
+            if (const double way = middleOfFace(shape, own).distanceTo(middle); way < least) {
+                found = own;
+                least = way;
+            }
+    return found;
 }
 
 // A ray from a little beside, which no face is likely to contain, meets the point.
@@ -167,71 +164,6 @@ bool isNumberedAlike(const Shape& a, const Shape& b)
     };
     return std::ranges::equal(one.edges, other.edges, isSameEdge) &&
            std::ranges::equal(one.faces, other.faces, isSameFace);
-}
-
-namespace
-{
-
-// What has changed itself is the nearest part that is as new, if none came or went.
-template <class IsNew, class Distance> int nearestNew(int count, const Distance& distance, const IsNew& isNew)
-{
-    std::vector<std::pair<double, int>> candidates;
-    for (int each = 0; each < count; ++each)
-        if (const double way = distance(each); std::isfinite(way))
-            candidates.emplace_back(way, each);
-    std::ranges::sort(candidates);
-    const auto found =
-        std::ranges::find_if(candidates, [&](const auto& candidate) { return isNew(candidate.second); });
-    return found == candidates.end() ? -1 : found->second;
-}
-
-std::optional<ZrGePoint3d> middleOfEdge(const Shape& shape, int edge)
-{
-    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
-    if (!curve)
-        return {};
-    const ZrGeInterval range = curve->interval();
-    return curve->evalPoint(range.lowerBound() + range.length() / 2);
-}
-
-Form::Kind kindOfEdge(const Shape& shape, int edge)
-{
-    const int curve = shape.tables().edges[static_cast<std::size_t>(edge)].curve;
-    return shape.tables().curves[static_cast<std::size_t>(curve)].kind;
-}
-
-} // namespace
-
-int faceBeyondChange(const Shape& shape, const Shape& other, int face)
-{
-    const std::size_t count = shape.tables().faces.size();
-    const int same = faceLike(shape, other, face);
-    if (same >= 0 || count != other.tables().faces.size())
-        return same;
-    const ZrGePoint3d middle = middleOfFace(other, face);
-    const auto distance = [&](int own) {
-        return surfaceOf(shape, own).kind == surfaceOf(other, face).kind
-                   ? middleOfFace(shape, own).distanceTo(middle)
-                   : INFINITY;
-    };
-    return nearestNew(static_cast<int>(count), distance,
-                      [&](int own) { return faceLike(other, shape, own) < 0; });
-}
-
-int edgeBeyondChange(const Shape& shape, const Shape& other, int edge)
-{
-    const std::size_t count = shape.tables().edges.size();
-    const int same = edgeLike(shape, other, edge);
-    const auto middle = middleOfEdge(other, edge);
-    if (same >= 0 || !middle || count != other.tables().edges.size())
-        return same;
-    const auto distance = [&](int own) {
-        const auto candidate = middleOfEdge(shape, own);
-        return candidate && kindOfEdge(shape, own) == kindOfEdge(other, edge) ? candidate->distanceTo(*middle)
-                                                                              : INFINITY;
-    };
-    return nearestNew(static_cast<int>(count), distance,
-                      [&](int own) { return edgeLike(other, shape, own) < 0; });
 }
 
 } // namespace zr
