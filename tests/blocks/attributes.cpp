@@ -42,12 +42,6 @@ protected:
     }
 };
 
-TEST_F(Attributes, DontLoseTheirValuesInSilence)
-{
-    type("EXPLODE ALL \n");
-    EXPECT_TRUE(hasSaid("without their values: 4."));
-}
-
 TEST_F(Attributes, ChangeAWordInAllOfThem)
 {
     ASSERT_EQ(texts(), "banana 12 kitchen 20 ");
@@ -383,12 +377,6 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
          "(setq start '(cdr (assoc 10 (entget (entnext (entlast))))) before (eval start))\n"
          "ERASE\nL\n\nOOPS\n(if (equal (eval start) before 1e-6) (setvar \"USERI1\" 1))\n");
     EXPECT_EQ(variable<int>(L"USERI1"), 1) << "it comes back where it was";
-    for (const auto& [count, isOneForAll] : {std::pair("1\n1\n", false), {"1\n2\n5\n", true}}) {
-        said();
-        type("MINSERT\nSeat\n0,9\n\n\n\n" + std::string(count) +
-             "%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint>%\n");
-        EXPECT_EQ(said().find("show the place of the first one") != std::string::npos, isOneForAll);
-    }
 }
 
 // A pattern that is cut 5 % larger takes 10 % more leather.

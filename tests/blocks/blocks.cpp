@@ -211,22 +211,18 @@ TEST_F(Blocks, StretchTurnedBlocksInsideOfOthers)
     const std::string listed = explode("", "30");
     EXPECT_NE(listed.find("Major axis: 10.0000"), std::string::npos) << listed;
     EXPECT_NE(listed.find("X=5.0000  Y=4.3301"), std::string::npos) << "the line is turned by both";
-    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 5 0 0) (10 0 2 0)))\n-BLOCK SIZE\n0,0 L \n"
-         "-INSERT SIZE\n0,0 1 1 30\n-BLOCK SEEN\n0,0 L \n-INSERT SEEN\n0,0 2 1 0\nEXPLODE L \n");
-    EXPECT_TRUE(hasSaid("show another value than before, as they measure what is drawn now: 1.")) << said();
     for (const char* const angle : {"30", "60"}) // upright, the hand could be stretched whole
-        EXPECT_NE(explode("XCLIP L \nN R -9,-9 0,9\n", angle).find("stay in a block"), std::string::npos)
+        EXPECT_NE(explode("XCLIP L \nN R -9,-9 0,9\n", angle).find("can't be exploded"), std::string::npos)
             << "what is hidden would be seen";
 }
 
-// Stakes round an oval stay on their layer, and who counts them hears of it.
+// Stakes round an oval stay on their layer.
 TEST_F(Blocks, KeepTheLookOfTurnedOnesThatAreStretched)
 {
     newDrawing();
     type("CIRCLE 0,0 4\n-LAYER M\nBARK\n\nCIRCLE 0,0 1\nCHPROP L \nC BYBLOCK\n\n-BLOCK\nSTAKE\n0,0 ALL \n"
          "-LAYER M\nRODS\nC\n30\nRODS\n\n-INSERT\nSTAKE\n0,0 1 1 30\n-BLOCK\nPLAN\n0,0 L \n"
          "-INSERT\nPLAN\n0,0 2 1 0\nEXPLODE L \n");
-    EXPECT_TRUE(hasSaid("single objects now: 1."));
     type("(defun look (e) (list (cdr (assoc 8 (entget e))) (cdr (assoc 62 (entget e)))))\n"
          "(list (look (entnext)) (look (entlast)))\n");
     EXPECT_TRUE(hasSaid("((\"RODS\" nil) (\"BARK\" 30))")) << said();
@@ -241,7 +237,7 @@ TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
     type("-BLOCK whole\n0,0 ALL \n-INSERT whole\n0,0 2 1 0\n");
     const Imvel::Image before = picture();
     type("EXPLODE L \n");
-    EXPECT_TRUE(hasSaid("stay in a block")) << said();
+    EXPECT_TRUE(hasSaid("can't be exploded: 1")) << said();
     constexpr int rounding = 50;
     EXPECT_LT(differentPixels(picture(), before), rounding); // it covers what it did, and nothing else
     type("SELECT ALL \n");
@@ -250,31 +246,12 @@ TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
     EXPECT_TRUE(hasSaid("1 found"));
 }
 
-// Who lists or hides by layer looks for them where they were seen.
-TEST_F(Blocks, TellWhichPartsNoLongerLookLikeThem)
-{
-    type("-LAYER\nN\nSEW\nC\n1\nSEW\nN\nOWN\n\nLINE 0,0 5,0 \nLINE 0,2 5,2 \nCHPROP L \nLA\nOWN\n\nCOLOR "
-         "BYBLOCK\n"
-         "LINE 0,1 5,1 \nCHPROP L \nLA\nOWN\n\nCOLOR BYLAYER\n-BLOCK\nK\n0,0 ALL \n");
-    for (const auto& [layer, count] : {std::pair("SEW", ": 2"), {"0", nullptr}, {"OWN", ": 1"}}) {
-        type("CLAYER " + std::string(layer) + "\n-INSERT\nK\n0,0 1 1 0\n");
-        said();
-        type("EXPLODE L \n");
-        const std::string told = said();
-        EXPECT_EQ(told.find("such as layer 0") != told.npos, count != nullptr) << told;
-        EXPECT_TRUE(!count || told.find(count) != told.npos) << told;
-    }
-    type("LWEIGHT BYBLOCK\nLINE 0,3 5,3 \nLWEIGHT 1\n-BLOCK\nWIDE\n0,0 L \n-INSERT\nWIDE\n0,0 1 1 0\nEXPLODE "
-         "L \n");
-    EXPECT_TRUE(hasSaid("such as layer 0: 1")) << said();
-}
-
 TEST_F(Blocks, KeepWhatFailsWhereTheyStand)
 {
     newDrawing();
     inApplication([&] { EXPECT_EQ(zrdbPostToDb(new Rock, database()), Zorv::eOk); });
     type("CIRCLE 0,0 1\n-BLOCK shore\n0,0 ALL \n-INSERT shore\n4,4 1 1 90\nEXPLODE L \n");
-    EXPECT_TRUE(hasSaid("stay in a block")) << said();
+    EXPECT_TRUE(hasSaid("can't be exploded: 1")) << said();
     type("SELECT ALL \n");
     EXPECT_TRUE(hasSaid("2 found")) << said();
 }

@@ -523,25 +523,23 @@ TEST_F(CarriedObjects, GoOnTellingInTheirPieces)
 {
     const struct {
         const char *whole, *texts;
-        int plain; // fields
     } cases[] = {
         {R"('(0 . "MTEXT") '(40 . 1.0) (cons 1 (strcat "5 m {\\L" f " m\\S2^ ;}\\Pof " f " m")))",
-         R"(("of 100 m" "%%u2" "%%u100 m" "5 m "))", 0},
+         R"(("of 100 m" "%%u2" "%%u100 m" "5 m "))"},
         {R"('(0 . "MTEXT") '(40 . 1.0) '(41 . 4.0) (cons 1 (strcat "%<\\ZrVar USERS1>%\\P" f)))",
-         R"(("100" "mill" "Old"))", 1},
+         R"(("100" "mill" "Old"))"},
         {R"('(0 . "TABLE") '(91 . 1) '(92 . 2) '(171 . 1) (cons 1 f) '(171 . 1) '(1 . "=A1*2"))",
-         R"(("100" "100"))", 1},
+         R"(("100" "100"))"},
         {R"('(0 . "DIMENSION") '(70 . 1) '(13 0 0 0) '(14 8 0 0) (cons 1 (strcat "<> of " f)))",
-         R"(("8.0000 of 100"))", 0},
+         R"(("8.0000 of 100"))"},
     };
-    for (const auto& [whole, texts, plain] : cases) {
+    for (const auto& [whole, texts] : cases) {
         newDrawing();
         type(R"((setvar "USERS1" "Old mill")
 PLINE 0,0 10,0 10,5 0,5 C
 (setq f (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area \\f \"%lu2%pr0\">%"))
 (setq e (entmakex (list )" +
              std::string(whole) + " '(10 0 9 0))))\nEXPLODE !e\n\n");
-        EXPECT_EQ(hasSaid("Fields that are plain text now"), plain > 0) << whole;
         type("STRETCH C 9,-1 11,6\n\n0,0 10,0\n(setq s (ssget \"_X\" '((0 . \"TEXT,MTEXT\"))) i -1 r nil)\n"
              "(repeat (sslength s) (setq i (1+ i) r (cons (cdr (assoc 1 (entget (ssname s i)))) r)))\n");
         EXPECT_EQ(result("(list r)"), "(" + std::string(texts) + ")");
@@ -553,13 +551,9 @@ TEST_F(CarriedObjects, AreAsLargeOnEachSheetInTheirPieces)
     type("INSUNITS 4\nCANNOSCALE 1:50\nANNOAUTOSCALE 4\n"
          "(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 20.0) (1 . \"Hall\"))))\nCHPROP !e\n\nA Y\n\n"
          "CANNOSCALE 1:100\nEXPLODE !e\n\n");
-    EXPECT_FALSE(hasSaid("Annotative objects whose parts"));
     EXPECT_EQ(result("(cdr (assoc 40 (entget (entlast))))"), "40.0");
     type("CANNOSCALE 1:50\n");
     EXPECT_EQ(result("(cdr (assoc 40 (entget (entlast))))"), "20.0");
-    type("(setq e (entmakex '((0 . \"DIMENSION\") (70 . 1) (10 0 9 0) (13 0 0 0) (14 8 0 0))))\n"
-         "CHPROP !e\n\nA Y\n\nEXPLODE !e\n\n");
-    EXPECT_TRUE(hasSaid("Annotative objects whose parts")) << "lines have no scale";
 }
 
 // A text that tells its size, a hatch in it and a sheet that rises from it.

@@ -54,7 +54,6 @@ TEST_F(ClippedReferences, ShowWhatLiesInTheirBoundary)
     EXPECT_EQ(shown(), "rm");
     type("EXPLODE all\n\n");
     EXPECT_EQ(shown(), "lrdum");
-    EXPECT_TRUE(hasSaid("come back whole"));
     type("UNDO 2\n");
     EXPECT_EQ(shown(), "lrdum");
 }

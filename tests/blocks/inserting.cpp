@@ -150,29 +150,6 @@ TEST_F(Inserting, CountsAnglesAsTheDrawingDoes)
     type("ANGDIR 0\nANGBASE 0\n");
 }
 
-TEST_F(Inserting, TellsWhatLiesOutOfSight)
-{
-    for (const char* const typed :
-         {"A\n9000,0\n1\n1\n0\n", "*A\n9000,0\n1\n0\n", "A\nE\nY\n9000,0\n1\n1\n0\n"}) {
-        type(std::string("-INSERT\n") + typed);
-        EXPECT_TRUE(hasSaid("beyond the window")) << typed << said();
-        cancel();
-    }
-    type("-INSERT\n*A\n0,0\n1\n0\n");
-    EXPECT_FALSE(hasSaid("beyond the window"));
-}
-
-TEST_F(Inserting, TellsWhenLayersHideAllOfABlock)
-{
-    type("-LAYER M hidden\n\nCIRCLE 0,0 1\n-BLOCK\nlamp\n0,0\nL\n\n-LAYER S 0\n\n");
-    for (const auto& [layer, isTold] : {std::pair("ON", false), {"OFF", true}, {"F", true}}) {
-        type("-LAYER " + std::string(layer) + " hidden\n\n-INSERT\nlamp\n3,3\n1\n1\n0\n");
-        EXPECT_EQ(hasSaid("Nothing of it is seen"), isTold) << layer;
-        type("-INSERT\n*lamp\n3,3\n1\n0\n");
-        EXPECT_EQ(hasSaid("Nothing of it is seen"), isTold) << layer;
-    }
-}
-
 TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
 {
     constexpr int millimetres = 4, centimetres = 5;
@@ -186,14 +163,6 @@ TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
     type("-INSERT\nA\n1,1\n1e-11\n2\n\n\n");
     EXPECT_TRUE(hasSaid("No factor can be 0"));
     EXPECT_EQ(placed(), "line 1,1 41,1\n");
-    type("INSUNITS 6\nTILEMODE 0\n-INSERT\nA\n"); // a sheet in inches, of a drawing in meters
-    EXPECT_TRUE(hasSaid("with factor 39.3701"));
-    cancel();
-    said();
-    type("CIRCLE 1,1 1\n-BLOCK title 0,0 Last\n\n-INSERT title\n");
-    EXPECT_FALSE(hasSaid("with factor")) << "it was made on this sheet";
-    cancel();
-    type("TILEMODE 1\n");
 }
 
 // As LIST does, and what is turned by ROTATE.
@@ -317,14 +286,6 @@ TEST_F(Inserting, BringsAllSymbolsOfALibrary)
     type("-INSERT PANEL\n5,5 1 1 0\nEXPLODE ALL \n"); // there is a lamp in it
     EXPECT_EQ(placed(), "circle 5,5 r1\n");
     close();
-}
-
-TEST_F(Inserting, TellsWhenAWallBecomesLowerToo)
-{
-    type("BOX 0,0,0 1,1,3\n-BLOCK WALL\n0,0 L \n-INSERT WALL\n0,0 0.6 1 0\n");
-    EXPECT_TRUE(hasSaid("as in X: 0.6")) << said();
-    type("-INSERT A\n0,0 0.5 1 0\n");
-    EXPECT_FALSE(hasSaid("as in X: 0.5"));
 }
 
 TEST_F(Inserting, AsksForTextsTwiceWhereTheyAreToBeVerified)

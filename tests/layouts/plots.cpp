@@ -1206,10 +1206,6 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     type("ERASE L \n-PLOTSTYLE _set ByLayer\n\nLINE 0,5 20,5 \n-BLOCK\nB\n0,0 L \n-PLOTSTYLE _set Half\n\n"
          "-INSERT\nB\n0,0 1 1 0\n");
     EXPECT_EQ(colourBy(""), red) << "a part goes by its layer, whatever its symbol has";
-    const std::string old = fs::path(file).replace_extension("dxf").string();
-    type("DXFOUT\n" + old + "\nV R12\n16\n");
-    fs::remove(old);
-    EXPECT_TRUE(hasSaid("plot styles by name (1)")) << "others have no place for them";
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Half");
     EXPECT_EQ(colourBy(".", "Y"), red);
     EXPECT_TRUE(hasSaid("no plot style table"));

@@ -105,18 +105,13 @@ protected:
     const TemporaryFolder folder;
 };
 
-TEST_F(References, AreNamedWhenOthersWontSeeThem)
+TEST_F(References, AreBoundBeforeTheirLinesAreUsed)
 {
     type("LINE 0,5 10,5 \n");
     keepAs("site.dwg");
     type("-XREF\nA\n" + pathOf("site.dwg") + "\n0,0\n\n\n\n");
     type("OFFSET 1 5,5\n");
     EXPECT_TRUE(hasSaid("-XREF Bind"));
-    cancel();
-    type("DXFOUT\n" + pathOf("sent.dxf") + "\n16\n");
-    EXPECT_TRUE(hasSaid("references site."));
-    type("-XREF\nB\nsite\nDXFOUT\n" + pathOf("whole.dxf") + "\n16\n");
-    EXPECT_FALSE(hasSaid("references site."));
 }
 
 TEST_F(References, KeepTheirFilesWhenTheDrawingThatShowsThemIsSaved)

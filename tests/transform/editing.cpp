@@ -109,8 +109,6 @@ TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)
 {
     type("LINE 0,0 0,9 \nLINE 0,9 5,9 \nCIRCLE 0,5 1\nMIRROR ALL  0,0 0,1 N\n");
     EXPECT_TRUE(hasSaid("copies that lie exactly on them: 2."));
-    type("ERASE ALL \nCIRCLE 0,0 2\nCIRCLE 0,5 1\n-ARRAY ALL  P 0,0 6 360 Y\n");
-    EXPECT_TRUE(hasSaid("copies that lie exactly on them: 1."));
     // holes to the left and right, a square that begins at another corner there, and one that only crosses
     type("ERASE ALL \nCIRCLE -5,0 1\nCIRCLE 5,0 1\nPLINE -9,4 -7,4 -7,6 -9,6 C\nPLINE 9,6 7,6 7,4 9,4 C\n"
          "LINE -9,9 -7,9 \nLINE 7.5,9 8.5,9 \nMIRROR ALL  0,0 0,1 N\n");
@@ -150,9 +148,6 @@ TEST_F(Editing, SlopesMirroredAtTheirMiddleArentTheSame)
         type("COPY L  0,0 0,0 \n");
         EXPECT_TRUE(hasSaid("exactly on them")) << slope;
     }
-    newDrawing();
-    type("CYLINDER 0,0 2 5\n-ARRAY ALL  P 0,0 5 360 Y\n");
-    EXPECT_TRUE(hasSaid("exactly on them: 1.")) << "a hub";
 }
 
 // A bar that is turned about its middle makes a cross, and no second bar.

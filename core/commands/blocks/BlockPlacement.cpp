@@ -61,18 +61,6 @@ void logOption(const wchar_t* name)
                                                 ZrString(name) + L"_PARAM_CHANGED_IN_COMMAND_LINE");
 }
 
-// Sheets count in millimetres or inches, and blocks are converted to the units of the drawing: in one in
-// meters a title block becomes a dot.
-void tellFactorOnSheet()
-{
-    const int unit = unitOfSheet();
-    double toDrawing = 1;
-    ZrString name;
-    if (unit && zredGetUnitsConversion(unit, toDrawing) && std::abs(toDrawing - 1) > smallestFactor &&
-        zredGetUnitsValueString(unit, name) == Zorv::eOk)
-        say(Message::FactorOnSheet, name.makeLower(), 1 / toDrawing);
-}
-
 bool askYes(unsigned question, bool usual, bool& answer)
 {
     const Answer given = askYesNo(question, usual);
@@ -98,11 +86,8 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     ZrString unit;
     if (isConverted && muttering() && zredGetUnitsValueString(units, unit) == Zorv::eOk)
         say(isOfSheetSize ? Message::BlockUnit : Message::BlockUnits, unit, m_unitFactor);
-    if (!isOfSheetSize) {
-        if (isConverted && m_unitFactor != 1 && muttering())
-            tellFactorOnSheet();
+    if (!isOfSheetSize)
         return;
-    }
     m_unitFactor = 1;
     m_hasSameFactors = false;
     zredInvokeAnnoSelectScaleDlg();
@@ -434,17 +419,7 @@ bool BlockPlacement::askFactors()
             return false;
     } while (!acceptsFactors());
     evenOut();
-    tellHeightFactor();
     return true;
-}
-
-// In the plan nobody would see that a shorter wall is lower, too.
-void BlockPlacement::tellHeightFactor() const
-{
-    const ZrDbExtents block = zr::extentsOfBlock(m_block);
-    const bool isStretched = std::abs(m_factors.sx) != std::abs(m_factors.sy) && m_factors.sz != 1;
-    if (isStretched && block.isValid() && !fuzzeq(block.minPoint().z, block.maxPoint().z))
-        say(Message::HeightFactor, m_factors.sz);
 }
 
 // One factor, or the corner opposite the block's place.

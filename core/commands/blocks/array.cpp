@@ -25,7 +25,6 @@
 #include "selection/ZrEidSelHandler.h"
 #include "settings/preference_block.h"
 #include "throat/LongChange.h"
-#include "transform/doubled_objects.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
 
@@ -76,12 +75,10 @@ public:
         if (places.empty() || isTooMuch(places.size()))
             return;
         tellThatWholesAreTaken(m_objects);
-        const AddedObjects added;
         const LongChange all;
         for (const ZrGeMatrix3d& place : places)
             if (!zr::isStopped())
                 sset_upd(m_objects, place, UpdateFlag::Copies);
-        added.tellOfDoubled();
     }
 
 private:

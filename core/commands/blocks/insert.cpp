@@ -12,7 +12,6 @@
 #include "blocks/private/block_choice.h"
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockPlacement.h"
-#include "blocks/private/parts_told.h"
 #include "blocks/waiting_drops.h"
 #include "commandline/command_prompt.h"
 #include "database/annotative_objects.h"
@@ -21,19 +20,15 @@
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
-#include "database/wide_lines.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
-#include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpace.h"
 #include "documents/field_updates.h"
 #include "drawing/new_curves.h"
 #include "regeneration/append.h"
-#include "regeneration/seen_parts.h"
 #include "regeneration/ZrScandr.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
@@ -42,8 +37,6 @@
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
-#include "transform/doubled_objects.h"
-#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 #include "viewports/annotation_scale.h"
 #include "winemu/modules.h"
@@ -58,36 +51,10 @@ bool addPieces(const ZrDbBlockReference& whole)
     ZrDbBlockParts parts;
     if (zrdbCopyParts(whole, workedSpaceId(), parts) != Zorv::eOk)
         return false;
-    receiveParts(parts);
+    workAtScaleOfViewport();
+    if (parts.loseWidth)
+        sayLoss(Message::WidthIsLost);
     return true;
-}
-
-// What came into the space since `last` was its newest object.
-SSet objectsBehind(const ZrDbStub* last)
-{
-    SSet added(false);
-    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
-    for (ZrDbStub* each = last ? ZrDbSpace::next(last, true) : space->first(true); each;
-         each = ZrDbSpace::next(each, true))
-        added.add(each);
-    return added;
-}
-
-int wideLinesAmong(const ZrDbObjectIdArray& objects)
-{
-    return static_cast<int>(std::ranges::count_if(objects, [](ZrDbObjectId id) { return zrdbIsWide(id); }));
-}
-
-// The copies of a file's objects come in the order of these.
-ZrDbBlockParts partsOfFile(const ZrDbDatabase& file, const ZrDbObjectIdArray& copies, bool areScaled)
-{
-    ZrDbBlockParts parts{.ids = copies};
-    if (!areScaled) // else styles of this drawing may write the same in another way
-        return parts;
-    const ZrDbObjectIdArray originals = zr::entitiesAsDrawn(file.modelSpaceId());
-    parts.loseWidth = wideLinesAmong(copies) < wideLinesAmong(originals);
-    parts.changedDimensions = zrdbChangedDimensions(zrdbNumbersShown(originals), copies);
-    return parts;
 }
 
 bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)
@@ -101,12 +68,10 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     const ZrGeMatrix3d fromBase =
         ZrGeMatrix3d::scaling(choice.file->annotativedwg() ? enlargementAt(annotationScaleInUse()) : 1) *
         ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
-    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
-    const ZrDbStub* const newest = space ? space->last() : nullptr;
     if (curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) !=
         Zorv::eOk)
         return false;
-    receiveParts(partsOfFile(*choice.file, objectsBehind(newest).ids(), placement.isScaled()));
+    workAtScaleOfViewport();
     return true;
 }
 
@@ -135,35 +100,6 @@ void takeNested(BlockChoice& choice)
         }
 }
 
-// Rows and columns are one object with one set of texts, which tells one place.
-void tellIfAllShowOnePlace(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbMInsertBlock> grid(id);
-    for (int i = 0; grid && i < grid->numAttributes(); ++i) {
-        const ZrDbAttribute* const text = grid->attributeAt(i);
-        const ZrString typed = text ? zrdbTypedText(text) : ZrString();
-        if (typed.find(L"_BlockRef") != ZrString::npos && typed.find(L".InsertionPoint") != ZrString::npos)
-            return sayLoss(Message::AllShowOnePlace);
-    }
-}
-
-// Who sees nothing of it would think that it is missing, and insert it again.
-void tellIfAllIsHidden(const ZrDbObjectIdArray& placed)
-{
-    if (!muttering())
-        return;
-    ZrDbObjectId layer;
-    const auto isHidden = [&](const SeenPart& part) {
-        if (layer.isNull())
-            layer = part.hiddenBy;
-        return !part.hiddenBy.isNull();
-    };
-    const bool isSeen =
-        std::ranges::any_of(placed, [&](ZrDbObjectId id) { return !forEachPart(id, isHidden); });
-    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> first(isSeen ? ZrDbObjectId() : layer); first)
-        say(Message::AllPartsAreHidden, first->getName());
-}
-
 // False: nothing was inserted.
 bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop,
                       ZrDbObjectId like)
@@ -177,7 +113,6 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
     do {
         if (!placement.ask(asked))
             return isAny;
-        const AddedObjects added;
         std::unique_ptr<ZrDbBlockReference> made = placement.finalReference();
         ZrDbObjectId reference;
         const bool isDone = placement.isInPieces() && addPieces(*made); // rows and columns stay whole
@@ -186,10 +121,6 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         if (!isDone && reference.isNull())
             return isAny;
         isAny = true;
-        tellIfOutOfSight(reference);
-        tellIfAllIsHidden({reference});
-        added.tellOfDoubled();
-        tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
         makeTextsReadable(reference);
         if (drop) {
@@ -296,15 +227,8 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
     if (drop)
         placement.preset(*drop);
     const Proposals proposals(kind, drop, choice.name, placement.proposals());
-    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
-    const ZrDbStub* const newest = space ? space->last() : nullptr;
     const bool isDone = choice.inPieces ? insertPieces(choice, placement, kind)
                                         : insertReferences(placement, kind, drop, choice.like);
-    if (isDone && space && (choice.inPieces || placement.isInPieces())) {
-        const SSet pieces = objectsBehind(newest);
-        tellIfOutOfSight(pieces);
-        tellIfAllIsHidden(pieces.ids());
-    }
     if (isDone && choice.isOfFile)
         updateFields(curDwg, FieldContext::Regenerate); // titles tell of this drawing and sheet now
     if (isDone) {

@@ -47,7 +47,6 @@
 #include "throat/LongChange.h"
 #include "throat/program_commands.h"
 #include "throat/script_stack.h"
-#include "transform/doubled_objects.h"
 #include "variables/system_variables.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
@@ -384,14 +383,10 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
         return pasteText();
     const ZrDbObjectIdArray cut = asBlock ? ZrDbObjectIdArray() : cutOriginals(*sent), none;
     const bool comesBack = canComeBack(cut);
-    const AddedObjects added;
-    const bool isPasted = unpackObjects(objectsOf(*sent), {.asBlock = asBlock,
-                                                           .asksPlace = !keepCoordinates,
-                                                           .originals = comesBack ? cut : none,
-                                                           .cutElsewhere = comesBack ? none : cut});
-    if (isPasted && comesBack && !cut.isEmpty()) // of copies it is told where they are inserted
-        added.tellOfDoubled();
-    return isPasted;
+    return unpackObjects(objectsOf(*sent), {.asBlock = asBlock,
+                                            .asksPlace = !keepCoordinates,
+                                            .originals = comesBack ? cut : none,
+                                            .cutElsewhere = comesBack ? none : cut});
 }
 
 bool CZrClipBoard::hasWhatPasteTakes(bool asBlock)

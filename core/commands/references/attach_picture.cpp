@@ -34,7 +34,6 @@
 #include "regeneration/draw_order.h"
 #include "runtime/file_names.h"
 #include "throat/command_state.h"
-#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -169,7 +168,6 @@ bool placePicture(ZrDbObjectId id)
     layBeneathDrawing(placed.objectId());
     if (isPage || (usualFactor != 1 && factor == usualFactor))
         tellGuessedSize();
-    tellIfOutOfSight(placed.objectId());
     return true;
 }
 

@@ -223,14 +223,6 @@ void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole)
     zr::tellOfCopies(telling, map);
 }
 
-int changedDimensions(const ZrDbObjectIdArray& originals, const ZrDbIdMapping& copies)
-{
-    return static_cast<int>(std::ranges::count_if(originals, [&](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbDimension> before(id), now(copies.find(id));
-        return before && now && zrdbNumbersShown(*before) != zrdbNumbersShown(*now);
-    }));
-}
-
 // What proves to have no form under the reference, as a damaged solid may, joins the others.
 Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, ZrDbObjectId space,
                        ZrDbBlockParts& all)
@@ -260,20 +252,15 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, ZrDb
             copy->close();
             continue;
         }
-        const auto* const block = ZrDbBlockReference::cast(copy);
-        const bool isBlock = block, isNarrower = losesWidth(*copy, way);
-        const auto numbers = isBlock ? zrdbNumbersShown(partsInThisState(*block)) : std::vector<ZrString>();
+        const bool isNarrower = losesWidth(*copy, way);
         ZrDbObjectIdArray pieces;
         if (replaceByPieces(copy, way, pieces)) {
-            all.separatedBlocks += isBlock;
             all.loseWidth |= isNarrower;
-            all.changedDimensions += zrdbChangedDimensions(numbers, pieces);
             parts.append(pieces);
         } else {
             contents.others.append(id);
         }
     }
-    all.changedDimensions += changedDimensions(originals, map);
     return Zorv::eOk;
 }
 
@@ -333,36 +320,6 @@ void keepOrder(const ZrDbObjectIdArray& parts, ZrDbObjectId space)
 }
 
 } // namespace
-
-ZrString zrdbNumbersShown(const ZrDbDimension& dimension)
-{
-    ZrString text = dimension.shownText(), numbers;
-    std::ranges::copy_if(text.replaceAll(L"\\~", L" "), std::back_inserter(numbers),
-                         [](wchar_t each) { return !std::iswalpha(each) && !std::iswspace(each); });
-    return numbers;
-}
-
-std::vector<ZrString> zrdbNumbersShown(const ZrDbObjectIdArray& objects)
-{
-    std::vector<ZrString> numbers;
-    for (const ZrDbObjectId id : objects) {
-        const ZrDbObjectPointer<ZrDbEntity> object(id);
-        if (const auto* const dimension = ZrDbDimension::cast(object))
-            numbers.push_back(zrdbNumbersShown(*dimension));
-        else if (const auto* const block = ZrDbBlockReference::cast(object))
-            std::ranges::move(zrdbNumbersShown(partsInThisState(*block)), std::back_inserter(numbers));
-    }
-    return numbers;
-}
-
-int zrdbChangedDimensions(const std::vector<ZrString>& before, const ZrDbObjectIdArray& pieces)
-{
-    const std::vector<ZrString> now = zrdbNumbersShown(pieces);
-    int changed = 0;
-    for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
-        changed += before[i] != now[i];
-    return changed;
-}
 
 Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBlockParts& parts)
 {

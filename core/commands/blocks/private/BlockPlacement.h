@@ -25,8 +25,7 @@ public:
     bool ask(Asks what); // all that isn't known yet. False: cancelled
     bool askForPieces(); // of "*NAME": a place, one factor and an angle
     bool repeats() const { return m_repeats; }
-    bool isInPieces() const { return m_isInPieces; }    // the user wants its objects
-    bool isScaled() const { return m_factors.sx != 1; } // by the user, not only into another unit
+    bool isInPieces() const { return m_isInPieces; } // the user wants its objects
     const LocalPoint& place() const { return m_place; }
 
     std::unique_ptr<ZrDbBlockReference> reference() const;
@@ -55,7 +54,6 @@ private:
     bool factorsAreUsable() const;
     bool acceptsFactors() const; // false: the user knows why not
     void evenOut();
-    void tellHeightFactor() const;
     bool askAngle(unsigned question);
     void turnToAxes(ZrDbBlockReference& made) const;
 
