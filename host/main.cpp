@@ -172,7 +172,9 @@ std::unique_ptr<std::istream> openScript(const std::string& path)
     std::error_code none;
     if (!std::filesystem::is_regular_file(path, none))
         return file;
-    const std::string bytes = rest(*file);
+    std::string bytes = rest(*file);
+    if (std::ranges::all_of(bytes, [](char each) { return each > 0; })) // the same in nearly all encodings
+        return std::make_unique<std::istringstream>(std::move(bytes));
     if (const ZrString encoding = zr::guessedEncoding(bytes); !encoding.empty())
         std::cerr << "zorv: " << path << " doesn't say how its letters are encoded. They are read as "
                   << zr::toUtf8(encoding) << ", the old encoding of your language.\n";
