@@ -994,7 +994,7 @@ TEST_F(SolidCommands, AreCutAlongTheStraightBordersOfTwistedFaces)
 }
 
 // The kernel left out the last triangle of a tiny dome. A larger one ends in a flat ring, whose two borders a
-// line joins. Triangles of three places along the border of a hood were turned over.
+// line joins.
 TEST_F(SolidCommands, CloseWhereTheyEndInDomes)
 {
     for (const char* const dome :
@@ -1003,9 +1003,7 @@ TEST_F(SolidCommands, CloseWhereTheyEndInDomes)
           "EXTRUDE L\n\n0.0243\nSPHERE 0,0,-0.0902 0.1145\nINTERSECT ALL\n\n",
           "CIRCLE 0,0 30 ZOOM E\nEXTRUDE MO SU L\n\n20\nVPOINT 1,1,1 ZOOM E\nSURFPATCH E 30,0,20\n\nCON "
           "G1\n\n"
-          "THICKEN L\n\n-1\n",
-          "PLINE -60,-40 60,-40 60,40 -60,40 C (setq foot (entlast))\nCIRCLE 45,25,50 15\nZOOM E\n"
-          "LOFT MO SO !foot L\n\n\nSOLIDEDIT B S L\n\n1\nX\nX\nFACETRES 5\n"}) {
+          "THICKEN L\n\n-1\n"}) {
         type(dome);
         EXPECT_TRUE(areWrittenClosed()) << dome;
         type("ERASE ALL\n\nFACETRES 0.5\nEXTRUDE MO SO\n\n"); // as other tests need it

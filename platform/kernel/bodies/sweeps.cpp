@@ -15,10 +15,8 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_FindPlane.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -346,17 +344,6 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     return body;
 }
 } // namespace
-
-TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
-{
-    const BRepAdaptor_CompCurve curve(path, true);
-    gp_Pnt start;
-    gp_Vec along;
-    curve.D1(curve.FirstParameter(), start, along);
-    const gp_Circ round(gp_Ax2(start, gp_Dir(along)), radius);
-    const TopoDS_Wire section = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(round));
-    return bodyAlong(path, curve, section, {}, true);
-}
 
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
 {

@@ -6,6 +6,5 @@
 namespace zr::kernel
 {
 TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes);
-TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius);
 TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes);
 } // namespace zr::kernel

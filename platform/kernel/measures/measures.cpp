@@ -90,13 +90,6 @@ bool hasPlainFaces(const TopoDS_Shape& body)
     });
 }
 
-bool hasSplineFaces(const TopoDS_Shape& body)
-{
-    return std::ranges::any_of(facesOf(body), [](const TopoDS_Face& face) {
-        return BRepAdaptor_Surface(face).GetType() == GeomAbs_BSplineSurface;
-    });
-}
-
 MassProperties massOf(const TopoDS_Shape& body)
 {
     const gp_Vec corner(firstCornerOf(body).XYZ());

@@ -18,7 +18,6 @@ double finerVolumeOf(const TopoDS_Shape& body); // takes some tenths of a second
 Bnd_Box roomAround(const TopoDS_Shape& part);   // the kernel's own leaves out a part of rings that lean
 bool isFlat(const TopoDS_Shape& face);
 bool hasPlainFaces(const TopoDS_Shape& body);  // planes, cylinders, cones, spheres and rings
-bool hasSplineFaces(const TopoDS_Shape& body); // at least one bends freely, as lofts do
 
 struct SkinPoint { // of a body; the normal leaves it
     gp_Pnt point;

@@ -161,7 +161,7 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
 {
     const TopoDS_Shape body = bodyOf(*solid);
     const auto turned = [&] { return hollowTurned(body, {openFaces.begin(), openFaces.end()}, thickness); };
-    // The library turns roundings inside out that are smaller than the wall.
+    // The kernel turns roundings inside out that are smaller than the wall.
     const Faces roundings = roundingsUpTo(std::abs(thickness) + tolerance, *solid, thickness);
     const auto atOnce = [&] {
         return roundings.empty() ? hollowAtOnce(solid, openFaces, thickness) : TopoDS_Shape();
