@@ -233,6 +233,12 @@ TEST_F(Inserting, UndoBringsTheBlockBack)
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
 }
 
+TEST_F(Inserting, OffersARenamedBlockByItsNewName)
+{
+    type("-INSERT\nA\n5,5\n\n\n\nERASE L \nRENAME B\nA\nBeam\n-INSERT\n\n7,7\n\n\n\n");
+    EXPECT_EQ(placed(), "line 7,7 9,7\n") << said();
+}
+
 TEST_F(Inserting, KnowsFilesFromBlocks)
 {
     const std::string file = ownHome.folder + "/hub";

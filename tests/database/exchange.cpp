@@ -798,6 +798,16 @@ TEST_F(ExchangeFiles, HaveTheirSectionsInAnyOrder)
     EXPECT_EQ(line->layerId().handle().value(), 0x2AU);
 }
 
+TEST_F(ExchangeFiles, ObjectsLieWhereTheySayThoughTheirOwnerIsMissing)
+{
+    const std::string line = "|330 FFF|10 0|20 0|11 9|21 0|";
+    std::ofstream(folder.path() + "/lost.dxf") << groups(
+        "0 SECTION|2 ENTITIES|0 LINE" + line + "0 LINE|67 1" + line + "0 LINE" + line + "0 ENDSEC|0 EOF");
+    const auto drawing = read("lost.dxf");
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(zr::entitiesOf(drawing->modelSpaceId()).length(), 2);
+}
+
 // One wrong number costs one object, and a lost line those up to the next.
 TEST_F(ExchangeFiles, DamagedOnesGiveAllButTheDamageWhenAsked)
 {

@@ -153,6 +153,25 @@ TEST_F(Clipboard, TakesObjectsByTheCornerThatIsSeen)
     EXPECT_EQ(drawn(), "line 2,3 12,3\nline 7,-5 7,10\n");
 }
 
+// A lamp, alone and with a mark on the floor.
+TEST_F(Clipboard, LeavesHeightsUnlessABaseIsGivenAtOne)
+{
+    const struct {
+        const char *drawn, *copy, *height;
+    } cases[] = {{"", "COPYCLIP ALL \n", "6000.0"},
+                 {"CIRCLE 1,1 1\n", "COPYCLIP ALL \n", "6000.0"},
+                 {"ELEVATION 100\n", "COPYCLIP ALL \n", "6000.0"},
+                 {"", "COPYBASE 1,1,2000 ALL \n", "4000.0"}};
+    for (const auto& [drawn, copy, height] : cases) {
+        newDrawing();
+        type(std::string(drawn) + "CIRCLE 1,1,6000 1\n" + copy + "ERASE ALL \nPASTECLIP 30,1\n");
+        said();
+        type("(apply 'max (mapcar '(lambda (i) (cadddr (assoc 10 (entget (ssname (ssget \"_X\") i))))) "
+             "(if (> (sslength (ssget \"_X\")) 1) '(0 1) '(0))))\n");
+        EXPECT_TRUE(hasSaid("\n" + std::string(height) + "\n")) << drawn << copy;
+    }
+}
+
 TEST_F(Clipboard, LeavesNoBlockWhenPastingIsCancelled)
 {
     type("LINE 2,3 5,3 \nCUTCLIP all\n\nPASTECLIP\n");

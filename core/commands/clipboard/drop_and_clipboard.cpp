@@ -118,11 +118,14 @@ void removeWithContents(const ZrString& file)
     zr::whenClipboardEmptied([file] { Quenlark::Zorvexa::PAL::FileSystem::remove(file); });
 }
 
-// The lower left corner of what is seen of the objects, in the plane that the user draws in.
+// The lower left corner of what is seen of the objects, on the plane that the user draws on: where they are
+// pasted, they keep their heights.
 ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
 {
     const ZrDbExtents all = extentsInUserSystem(ids);
-    return all.isValid() ? inWorld(UserPoint::ofNumbers(all.minPoint())) : ZrGePoint3d();
+    const ZrGePoint3d corner = all.minPoint();
+    return all.isValid() ? inWorld(UserPoint::ofNumbers({corner.x, corner.y, planeElevation()}))
+                         : ZrGePoint3d();
 }
 
 void copyPath(wchar_t (&place)[ClipboardRecord::longestPath], const ZrString& path)

@@ -18,6 +18,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "variables/system_variables.h"
 
 using Record = ZrDbSymbolTableRecord;
 
@@ -78,6 +79,8 @@ FailureText renameSymbol(SymUtil::symEnumType kind, const ZrString& before, cons
     if (isTaken || !mayBeNewName(now) ||
         !std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, now); }))
         return Message::NameIsTaken;
+    if (kind == SymUtil::kBlock && getSysVarString(L"INSNAME").equalsNoCase(before))
+        setSysVarString(L"INSNAME", now);
     return {};
 }
 

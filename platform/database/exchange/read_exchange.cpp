@@ -516,9 +516,10 @@ private:
     {
         const bool isOfBlock = block; // then what it shows may come later
         if (!block) {
-            if (!m_lastSpace || !m_object.owner || m_object.owner != m_lastOwner)
+            if (!m_lastSpace || !m_object.owner || m_object.owner != m_lastOwner) {
                 m_lastSpace = spaceOfObject();
-            m_lastOwner = m_object.owner;
+                m_lastOwner = m_lastSpace->handle == m_object.owner ? m_object.owner : 0; // it may be missing
+            }
             block = m_lastSpace;
         }
         const bool showsNothing = !isOfBlock && showsMissingBlock();
