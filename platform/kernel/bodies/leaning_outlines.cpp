@@ -27,7 +27,6 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Wire.hxx>
 
-#include "kernel/bodies/mouldings.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
@@ -263,29 +262,6 @@ TopoDS_Wire widenedOutline(const TopoDS_Wire& line, const gp_Pln& plane, double 
     return wider;
 }
 
-// Over lines and arcs lie planes and cones, which meet as the sides of a moulding do: its section is a line
-// that leans. Null: the line has one piece only, or the way up isn't square to it.
-static TopoDS_Shape planesAndCones(const TopoDS_Wire& line, const Side& first, const gp_Vec& way,
-                                   double inwards)
-{
-    const gp_Pnt foot = first.beside(first.start, 0).point,
-                 top = first.beside(first.start, inwards).point.Translated(way);
-    try {
-        return moulding(line, BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(foot, top)), false);
-    } catch (const Refusal&) {
-        throw Refusal(Zorv::eNoRadiusLeft); // the sides meet below the top, or part
-    }
-}
-
-static TopoDS_Shape withLids(const TopoDS_Shape& sides)
-{
-    std::vector<TopoDS_Shape> faces{sides};
-    const ShapeAnalysis_FreeBounds borders(sides);
-    for (TopExp_Explorer border(borders.GetClosedWires(), TopAbs_WIRE); border.More(); border.Next())
-        faces.push_back(BRepBuilderAPI_MakeFace(TopoDS::Wire(border.Current()), true).Face());
-    return sewn(faces, true);
-}
-
 TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp_Vec& way, double taper,
                           bool isSolid)
 {
@@ -294,10 +270,6 @@ TopoDS_Shape leaningAlong(const TopoDS_Wire& line, const gp_Pln& plane, const gp
     const gp_Dir normal = plane.Axis().Direction(), up = way.Dot(normal) < 0 ? normal.Reversed() : normal;
     std::vector<Side> sides = sidesOf(line, up);
     const double inwards = way.Dot(up) * std::tan(taper) * (areaLeftOf(sides, up) < 0 ? -1 : 1);
-    const TopoDS_Shape skin = planesAndCones(line, sides.front(), way, inwards);
-    const auto exact = [&] { return isSolid && !skin.IsNull() ? withLids(skin) : skin; };
-    if (const TopoDS_Shape body = guarded(exact, TopoDS_Shape()); !body.IsNull() && isSound(body))
-        return body;
     std::vector<Level> levels;
     for (int step = 0; step <= steps; ++step) {
         const double share = double(step) / steps;

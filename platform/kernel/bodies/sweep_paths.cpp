@@ -7,6 +7,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeSegment.hxx>
@@ -23,7 +24,6 @@
 #include <TopoDS_Iterator.hxx>
 
 #include "kernel/bodies/areas.h"
-#include "kernel/bodies/level_sides.h"
 
 namespace zr::kernel
 {
@@ -311,110 +311,19 @@ bool isHelix(const BRepAdaptor_CompCurve& path)
     return most - least < near * most && axisOfHelix(path);
 }
 
-bool isCurveInChords(const BRepAdaptor_CompCurve& path)
-{
-    constexpr double little = 0.35, near = 1e-9; // 20 degrees; of a chord's length
-    const std::vector<double> corners = cornersOf(path), joints = jointsOf(path);
-    const auto turnsLittle = [&](double corner) { return Course(path, corner).bend() < little; };
-    const auto gentle = std::count_if(corners.begin() + 1, corners.end() - 1, turnsLittle);
-    if (2 * gentle <= std::ssize(corners) - 2) // also where there are none: then it is as good as smooth
-        return false;
-    for (std::size_t i = 1; i < joints.size(); ++i)
-        if (path.Value(joints[i - 1]).Distance(path.Value(joints[i])) <
-            (joints[i] - joints[i - 1]) * (1 - near))
-            return false;
-    return true;
-}
-
-// A road that climbs and turns a little nearly has a plane of its own, too, but it would lean with that one.
-static bool isGentleRoad(const BRepAdaptor_CompCurve& path)
+std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)
 {
     constexpr int samples = 64;
-    constexpr double steepest = 0.2, seen = 1e-3, flat = 1e-6; // of the way; radians; of its length
-    const double first = path.FirstParameter(), length = path.LastParameter() - first;
-    std::vector<gp_Pnt> points(samples + 1);
-    gp_Vec before;
-    double lean = 0;
-    for (int i = 0; i <= samples; ++i) {
-        gp_Vec along;
-        path.D1(first + length * i / samples, points[static_cast<std::size_t>(i)], along);
-        along.Normalize();
-        if (std::abs(along.Z()) > steepest)
-            return false;
-        if (i > 0)
-            lean += along.Z() *
-                    gp_Vec(before.X(), before.Y(), 0).AngleWithRef(gp_Vec(along.X(), along.Y(), 0), gp::DZ());
-        before = along;
-    }
-    if (std::abs(lean) < seen || points.front().Distance(points.back()) < flat * length)
-        return false;
-    const gp_Vec across =
-        gp_Vec(points.front(), points[samples / 2]).Crossed(gp_Vec(points.front(), points.back()));
-    const bool hasTwoChords = jointsOf(path).size() == 3 && isCurveInChords(path); // flat wherever they lead
-    return hasTwoChords || std::ranges::any_of(points, [&](const gp_Pnt& point) {
-               return std::abs(gp_Vec(points.front(), point).Dot(across)) >
-                      flat * length * across.Magnitude();
-           });
-}
-
-// Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
-// would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
-// it stay level round a sharp corner, but where only the slope changes, as between a flight and a landing.
-enum class Level { Nowhere, Everywhere, WhereNotSteep };
-static Level levelOf(const BRepAdaptor_CompCurve& path)
-{
-    constexpr int samples = 64;
-    constexpr double flat = 1e-4; // of the path's length
-    bool isAnySteep = false;
-    const auto look = [&](const gp_Vec& along) {
-        isAnySteep |= std::abs(along.Z()) > steepestUpright * along.Magnitude();
-    };
-    const std::vector<double> corners = cornersOf(path);
-    const bool isInChords = isCurveInChords(path);
-    for (std::size_t i = 1; i + 1 < corners.size(); ++i) {
-        const Course corner(path, corners[i]);
-        if (corner.isSeenFromAbove() && !isInChords)
-            return Level::Nowhere;
-        look(corner.before);
-        look(corner.after);
-    }
-    const gp_Pnt start = path.Value(path.FirstParameter());
-    gp_Vec normal, first;
-    bool isFlat = true;
+    if (const std::optional<gp_Dir> axis = axisOfHelix(path))
+        return axis;
     for (int i = 0; i <= samples; ++i) {
         gp_Pnt point;
         gp_Vec along;
         path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point, along);
-        look(along);
-        along.Normalize();
-        if (i == 0)
-            first = along;
-        else if (const gp_Vec across = first.Crossed(along);
-                 normal.Magnitude() == 0 && across.Magnitude() > 0.1)
-            normal = across.Normalized();
+        if (std::abs(along.Z()) > steepestUpright * along.Magnitude())
+            return {};
     }
-    for (int i = 0; i <= samples && isFlat && normal.Magnitude() > 0; ++i) {
-        const gp_Vec way(
-            start, path.Value(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples)));
-        isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
-    }
-    if (isFlat || (isAnySteep && isInChords))
-        return isGentleRoad(path) ? Level::Everywhere : Level::Nowhere;
-    return isAnySteep ? Level::WhereNotSteep : Level::Everywhere;
-}
-
-std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)
-{
-    const std::optional<gp_Dir> axis = axisOfHelix(path);
-    return axis || levelOf(path) != Level::Everywhere ? axis : std::optional(gp::DZ());
-}
-
-std::optional<LevelSides> levelSidesOf(const BRepAdaptor_CompCurve& path)
-{
-    if (axisOfHelix(path) || levelOf(path) != Level::WhereNotSteep)
-        return {};
-    LevelSides sides(path);
-    return sides.areNeeded() ? std::optional(std::move(sides)) : std::nullopt;
+    return BRepBuilderAPI_FindPlane(path.Wire()).Found() ? std::nullopt : std::optional(gp::DZ());
 }
 
 bool bendsSteadily(const BRepAdaptor_CompCurve& path)

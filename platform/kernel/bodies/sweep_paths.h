@@ -39,26 +39,16 @@ struct Course { // at a place of the path; at a corner both directions
         const double angle = before.Angle(after);
         return angle > least ? angle : 0;
     }
-    bool isSeenFromAbove() const // else it only climbs otherwise from there on
-    {
-        constexpr double least = 0.01;
-        for (const gp_Vec& way : {before, after})
-            if (std::abs(way.Z()) > steepestUpright * way.Magnitude())
-                return false;
-        const double turn = std::atan2(after.Y(), after.X()) - std::atan2(before.Y(), before.X());
-        return std::fabs(std::remainder(turn, 2 * std::numbers::pi)) > least;
-    }
 };
 
 double nearestOn(const BRepAdaptor_CompCurve& path, const gp_Pnt& point); // of equal places the first
 std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path);         // and its ends
 // Where one piece ends and another begins, such as a bend behind a straight one. Corners are among them.
 std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path);
-// As roads are surveyed and drawn: straight from point to point, and turning a little at most of them.
-bool isCurveInChords(const BRepAdaptor_CompCurve& path);
-std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path); // to which sections stay upright; none:
-                                                                    // they only follow the path
-bool isHelix(const BRepAdaptor_CompCurve& path);                    // round a cylinder
+// To which sections stay upright: the axis of a thread, or the vertical, as handrails and roads have it.
+// None: flat paths have a plane, and steep ones only lead on.
+std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path);
+bool isHelix(const BRepAdaptor_CompCurve& path); // round a cylinder
 // Always to the same side, or slowly to another: else sections that lean with it would tumble.
 bool bendsSteadily(const BRepAdaptor_CompCurve& path);
 double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to); // altogether, however it winds

@@ -35,8 +35,6 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
-#include "kernel/bodies/level_sides.h"
-#include "kernel/bodies/mouldings.h"
 #include "kernel/bodies/overlapping_turns.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
@@ -190,23 +188,56 @@ TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& 
     return pipe.Shape();
 }
 
+// By how much what runs beside a flat path is shorter, for each unit that it lies to the left.
+double turnToLeft(const BRepAdaptor_CompCurve& path, const gp_Vec& up)
+{
+    constexpr double beside = 1e-6;
+    constexpr int samples = 64; // of each piece
+    const auto wayAt = [&](double place) {
+        gp_Pnt point;
+        gp_Vec way;
+        path.D1(place, point, way);
+        return way;
+    };
+    const std::vector<double> joints = jointsOf(path);
+    double turn = 0;
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+        const double from = joints[i - 1] + beside, to = joints[i] - beside;
+        for (int k = 1; k <= samples; ++k)
+            turn += wayAt(std::lerp(from, to, double(k - 1) / samples))
+                        .AngleWithRef(wayAt(std::lerp(from, to, double(k) / samples)), up);
+        const bool isEnd = i + 1 == joints.size();
+        const double next = isEnd ? joints.front() : joints[i];
+        if (!isEnd || path.Value(joints[i]).Distance(path.Value(next)) < beside) // a ring
+            turn += 2 * std::tan(wayAt(to).AngleWithRef(wayAt(next + beside), up) / 2);
+    }
+    return turn;
+}
+
 // The section times the way of its middle, which is longer or shorter than the path where that bends beside
 // it.
 Promise promiseOf(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
 {
-    constexpr double accuracy = 0.1;
+    constexpr double accuracy = 0.1, ofFlatPaths = 0.02;
     if (wishes.taper != 0)
         return {};
     const AreaProperties area = areaOf(BRepBuilderAPI_MakeFace(section, true).Face());
     const Course start(path, path.FirstParameter());
+    const gp_Vec along = start.after.Normalized(), toMiddle(start.point, pointOf(area.centroid));
+    const double across = std::fabs(vectorOf(area.normal).Dot(along)) * area.area, scale = wishes.scale,
+                 length = path.LastParameter() - path.FirstParameter();
+    const BRepBuilderAPI_FindPlane flat(path.Wire());
+    if (flat.Found() && scale == 1 && wishes.twist == 0) {
+        const gp_Vec up = flat.Plane()->Axis().Direction();
+        const double whole = across * (length - toMiddle.Dot(up.Crossed(along)) * turnToLeft(path, up));
+        return {(1 - ofFlatPaths) * whole, (1 + ofFlatPaths) * whole};
+    }
     double turn = turnBetween(path, path.FirstParameter(), path.LastParameter());
     for (const double corner : cornersOf(path))
         turn += 2 * std::tan(Course(path, corner).bend() / 2);
-    const double across = std::fabs(vectorOf(area.normal).Dot(start.after.Normalized())) * area.area,
-                 aside = pointOf(area.centroid).Distance(start.point), scale = wishes.scale,
-                 whole = across * (path.LastParameter() - path.FirstParameter()) *
-                         (1 + scale + scale * scale) / 3,
-                 slack = accuracy * whole + across * aside * turn * std::max(1., scale * scale * scale);
+    const double whole = across * length * (1 + scale + scale * scale) / 3,
+                 slack = accuracy * whole +
+                         across * toMiddle.Magnitude() * turn * std::max(1., scale * scale * scale);
     return {whole - slack, whole + slack};
 }
 
@@ -275,33 +306,17 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
                (isSolid ? keeps(promise, body) : std::ranges::all_of(facesOf(body), isBorderWhole));
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
-        // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
-        const bool isRound = isRoundAbout(curve.Value(curve.FirstParameter()), section);
-        const auto straight = [&](Stance stance) {
-            return guarded([&] { return straightBody(path, curve, section, wishes, stance, isSolid); },
-                           TopoDS_Shape());
-        };
-        const bool isLedFreely = isRound || wishes.banks || !levelSidesOf(curve);
-        const auto exact = [&] {
-            return isLedFreely ? straight(isRound ? Stance::Free : Stance::Upright) : TopoDS_Shape();
-        };
-        const auto mitred = [&] {
-            const bool isUpright = !wishes.banks && uprightOf(curve);
-            return isUpright ? TopoDS_Shape() : moulding(path, section, isSolid);
-        };
-        const auto waving = [&] {
-            return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
-        };
-        std::array<std::function<TopoDS_Shape()>, 3> ways{exact, mitred, waving};
-        if (hasBentMitre(path)) // the kernel takes long to lose these
-            std::swap(ways[0], ways[1]);
-        const bool isFromCorner = isRingFromCorner(curve),
+        const bool isRound = isRoundAbout(curve.Value(curve.FirstParameter()), section),
                    mustClose = !isSolid && path.Closed() && !BRepBuilderAPI_FindPlane(path).Found();
-        for (const auto& way : ways)
-            if (const TopoDS_Shape body = way();
-                isRight(body) && (!mustClose || closesRound(body, section)) &&
-                (!isFromCorner || leadsThroughFirstSide(body, curve, section, wishes)))
-                return body;
+        const TopoDS_Shape body = guarded(
+            [&] {
+                return straightBody(path, curve, section, wishes, isRound ? Stance::Free : Stance::Upright,
+                                    isSolid);
+            },
+            TopoDS_Shape());
+        if (isRight(body) && (!mustClose || closesRound(body, section)) &&
+            (!isRingFromCorner(curve) || leadsThroughFirstSide(body, curve, section, wishes)))
+            return body;
     }
     const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
     if (!isRight(body))

@@ -31,7 +31,6 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
-#include "kernel/bodies/level_sides.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/forms/points.h"
@@ -95,9 +94,7 @@ public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
           m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path)),
-          m_sides(wishes.banks ? std::nullopt : levelSidesOf(path)),
-          m_banks(wishes.banks && bendsSteadily(path)), m_runsInChords(m_up && isCurveInChords(path)),
-          m_joint(path)
+          m_banks(wishes.banks && bendsSteadily(path)), m_joint(path)
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -115,13 +112,7 @@ public:
     Course courseAt(double place) const { return isAtKink(place) ? Course(m_joint) : Course(m_path, place); }
     bool isRing() const { return m_joint.isRing; }
     bool isSmoothRing() const { return m_joint.isRing && !m_joint.hasKink(); }
-    bool runsInChords() const { return m_runsInChords; }
-    Station start() const
-    {
-        if (!m_joint.hasKink())
-            return {};
-        return {m_runsInChords ? levelMitreAt(m_joint, gp_Trsf()) : mitreAt(m_joint, m_joint.after)};
-    }
+    Station start() const { return m_joint.hasKink() ? Station{mitreAt(m_joint, m_joint.after)} : Station(); }
 
     // Turned besides, evenly from begin to end.
     void setTurn(double angle) { m_turn = angle; }
@@ -136,9 +127,6 @@ public:
         else if (m_up)
             m_frame.SetDisplacement(uprightAt(m_start.point, m_start.after),
                                     uprightAt(course.point, course.before));
-        else if (m_sides)
-            m_frame.SetDisplacement(levelAt(m_path.FirstParameter(), m_start.after),
-                                    levelAt(place, course.before));
         // Only the ends of its pieces are measured by length: within one, a scroll goes faster outside.
         m_length += GCPnts_AbscissaPoint::Length(m_path, m_place, place);
         m_place = place;
@@ -150,9 +138,7 @@ public:
         const gp_Trsf rigid = m_frame * twist * growth;
         gp_GTrsf now(rigid.VectorialPart(), rigid.TranslationPart());
         follow(course.point, course.after);
-        if (const bool isCorner = course.bend() > 0 || isAtKink(place); isCorner && m_runsInChords)
-            now = levelMitreAt(course, twist * growth);
-        else if (isCorner)
+        if (course.bend() > 0 || isAtKink(place))
             now.PreMultiply(mitreAt(course, course.before));
         return {now, std::tan(m_wishes.taper) * share * whole};
     }
@@ -210,50 +196,13 @@ private:
         return gp_Ax3(point, gp_Dir(along), *m_up);
     }
 
-    // Where a path climbs and turns, what is level on its one side doesn't meet what is level on the other:
-    // the section lies half way between.
-    gp_GTrsf levelMitreAt(const Course& corner, const gp_Trsf& own) const
-    {
-        gp_Mat matrix(0, 0, 0, 0, 0, 0, 0, 0, 0);
-        gp_XYZ shift;
-        for (const gp_Vec& along : {corner.before, corner.after}) {
-            gp_Trsf square;
-            square.SetDisplacement(uprightAt(m_start.point, m_start.after), uprightAt(corner.point, along));
-            const gp_Trsf rigid = square * own;
-            gp_GTrsf side(rigid.VectorialPart(), rigid.TranslationPart());
-            side.PreMultiply(mitreAt(corner, along));
-            matrix += side.VectorialPart() * 0.5;
-            shift += side.TranslationPart() * 0.5;
-        }
-        const double growth = growthAt(corner);
-        return gp_GTrsf(matrix * growth, corner.point.XYZ() * (1 - growth) + shift * growth);
-    }
-
-    // Half way between both sides a section is smaller than either, and again half way to the next corner. So
-    // much larger, the whole has its volume.
-    double growthAt(const Course& corner) const
-    {
-        const auto upAt = [&](const gp_Vec& along) {
-            return gp_Vec(uprightAt(corner.point, along).XDirection());
-        };
-        const gp_Vec up = gp_Quaternion(corner.before, corner.after).Multiply(upAt(corner.before));
-        const double share = (1 + up.Dot(upAt(corner.after))) / 2; // the squared cosine of half their angle
-        return std::sqrt(3 / (share * (1 + 2 * share)));
-    }
-
-    gp_Ax3 levelAt(double place, const gp_Vec& along) const
-    {
-        return gp_Ax3(m_path.Value(place), gp_Dir(along), gp_Dir(m_sides->at(place, along)));
-    }
-
     const BRepAdaptor_CompCurve& m_path;
     const SweepWishes& m_wishes;
     const Course m_start;
     gp_Pnt m_point;
     gp_Vec m_along;
     const std::optional<gp_Dir> m_up;
-    const std::optional<LevelSides> m_sides;
-    const bool m_banks, m_runsInChords;
+    const bool m_banks;
     const RingJoint m_joint;
     gp_Trsf m_frame; // from the first section to the one before
     double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
@@ -444,132 +393,29 @@ struct Stretch {
 };
 using Stretches = std::vector<Stretch>;
 
-// A skin that goes on smoothly over a joint swings on both sides of it: by less than is seen where its
-// sections stand close to each other.
-struct Pace {
-    double step, bend; // from section to section; by the length
-};
-void standCloserAt(double joint, const Pace& before, const Pace& after, std::vector<double>& places)
-{
-    constexpr double unseen = 0.02;
-    const double least = std::min(before.step, after.step), closest = least / 4;
-    if (std::fabs(before.bend - after.bend) * least < unseen)
-        return;
-    for (const auto& [step, side] : {std::pair(before.step, -1), {after.step, 1}})
-        for (double away = closest; away * 1.5 < step; away *= 2)
-            places.push_back(joint + side * away);
-    std::ranges::sort(places);
-}
-
-// Places in a piece of the path, both ends among them: they stand closer where the section turns faster, such
-// as in the wreath of a long handrail.
-std::vector<double> placesBetween(double from, double to, int count, double length, TurningSections sections)
-{
-    constexpr int samplesOfEach = 4;
-    constexpr double perLength = 12, perTurn = 3 / (std::numbers::pi / 4);
-    const int samples = count < 3 ? 1 : samplesOfEach * count;
-    std::vector<double> weights{0};
-    sections.at(from);
-    gp_Quaternion before = sections.orientation();
-    for (int i = 1; i <= samples; ++i) {
-        sections.at(std::lerp(from, to, double(i) / samples));
-        const gp_Quaternion now = sections.orientation();
-        const double turn = 2 * std::acos(std::min(1., std::fabs(before.Dot(now))));
-        weights.push_back(weights.back() + perLength * (to - from) / samples / length + perTurn * turn);
-        before = now;
-    }
-    std::vector<double> places{from};
-    for (int part = 1; part < count; ++part) {
-        const double weight = weights.back() * part / count;
-        const auto above = std::ranges::upper_bound(weights, weight);
-        const double low = *(above - 1), high = *above, whole = double(above - 1 - weights.begin());
-        places.push_back(std::lerp(from, to, (whole + (weight - low) / (high - low)) / samples));
-    }
-    places.push_back(to);
-    return places;
-}
-
-constexpr double unseenShare = 0.01; // of the width
-
-// A smooth skin swings where sections that stand far apart meet others that stand close, as in a spline that
-// runs straight for long before it bends.
-void standWhereSkinLeaves(const BRepAdaptor_CompCurve& path, double near, std::vector<double>& places)
-{
-    constexpr std::size_t most = 400;
-    for (std::vector<double> more{0}; !more.empty() && places.size() < most;) {
-        more.clear();
-        std::vector<gp_Pnt> points;
-        for (const double place : places)
-            points.push_back(path.Value(place));
-        const Spline line = interpolated(points, places);
-        for (std::size_t i = 1; i < places.size(); ++i)
-            if (const double middle = std::midpoint(places[i - 1], places[i]);
-                line->Value(middle).Distance(path.Value(middle)) > near)
-                more.push_back(middle);
-        places.insert(places.end(), more.begin(), more.end());
-        std::ranges::sort(places);
-    }
-}
-
-// A road that turns by less than 6 degrees at each point goes on smoothly: its sides can be moved and
-// hollowed then. Others run from corner to corner.
-Stretches alongChords(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
-{
-    constexpr double smooth = 0.1, eighth = std::numbers::pi / 4;
-    const double length = path.LastParameter() - path.FirstParameter();
-    const std::vector<double> joints = jointsOf(path);
-    Stretches all;
-    for (std::size_t i = 1; i < joints.size(); ++i) {
-        const int count = 1 + static_cast<int>(twist * (joints[i] - joints[i - 1]) / length / eighth * 3);
-        all.push_back({placesBetween(joints[i - 1], joints[i], count, length, sections)});
-    }
-    if (std::ranges::any_of(joints, [&](double joint) { return sections.courseAt(joint).bend() > smooth; }))
-        return all;
-    Stretch whole{joints};
-    for (const Stretch& each : all)
-        whole.places.insert(whole.places.end(), each.places.begin() + 1, each.places.end() - 1);
-    std::ranges::sort(whole.places);
-    standWhereSkinLeaves(path, unseenShare * sections.width(), whole.places);
-    return {whole};
-}
-
 Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
-    constexpr double eighth = std::numbers::pi / 4, unbent = 0.02;
+    constexpr double perLength = 12, perTurn = 3 / (std::numbers::pi / 4); // sections
     const double length = path.LastParameter() - path.FirstParameter();
     const std::vector<double> joints = jointsOf(path);
     Stretches all;
-    if (sections.runsInChords())
-        return alongChords(path, sections, twist);
-    Pace last{};
     for (std::size_t i = 1; i < joints.size(); ++i) {
         const double before = joints[i - 1], end = joints[i],
                      from = before + sections.reachAt(sections.courseAt(before)),
                      to = end - sections.reachAt(sections.courseAt(end));
         if (from >= to)
             throw Refusal(Zorv::eBlendTooLarge);
-        const bool begins = i == 1 || Course(path, before).bend() > 0;
-        if (begins)
+        if (i == 1 || Course(path, before).bend() > 0)
             all.push_back({{before}, from > before});
         Stretch& stretch = all.back();
         stretch.meetsCorner = to < end;
-        const double share = (to - from) / length, bend = turnBetween(path, before, end);
-        const int least = bend > unbent || joints.size() == 2 || from > before || to < end ? 3 : 1,
-                  count = std::max(static_cast<int>(12 * share) +
-                                       static_cast<int>((twist * share + bend) / eighth * 3),
-                                   least);
-        const std::vector<double> within = placesBetween(from, to, count, length, sections);
-        stretch.places.insert(stretch.places.end(), within.begin() + (from > before ? 0 : 1),
-                              within.end() - (stretch.meetsCorner ? 0 : 1));
+        const double share = (to - from) / length, turn = twist * share + turnBetween(path, before, end);
+        const int count = 3 + static_cast<int>(perLength * share + perTurn * turn);
+        for (int part = from > before ? 0 : 1; part <= count; ++part)
+            if (const double place = std::lerp(from, to, double(part) / count); place < end)
+                stretch.places.push_back(place);
         stretch.places.push_back(end);
-        const Pace pace{(to - from) / count, bend / (end - before)};
-        if (!begins)
-            standCloserAt(before, last, pace, stretch.places);
-        last = pace;
     }
-    for (Stretch& each : all)
-        if (!each.leavesCorner && !each.meetsCorner && sections.width() > 0)
-            standWhereSkinLeaves(path, unseenShare * sections.width(), each.places);
     return all;
 }
 
@@ -719,7 +565,7 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
     TurningSections sections(path, section, wishes);
     Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist));
     const bool isRing = sections.isRing();
-    if (isRing && !sections.runsInChords()) { // not flat, nor level: the section would come back turned
+    if (isRing) { // not flat, nor level: the section would come back turned
         TurningSections once = sections;
         for (const Stretch& each : stretches)
             for (const double place : each.places)
