@@ -46,6 +46,10 @@ public:
     Zorv::ErrorStatus splineFit(Fit type, int segments);
     Zorv::ErrorStatus straighten();
 
+    // Takes the places, bulges and widths of one that has more vertices, `before` of them ahead of its own,
+    // which stay the same entities. Without a fit.
+    Zorv::ErrorStatus growTo(const ZrDbPolyline& longer, unsigned before);
+
     // What is drawn, as one light entity with the same properties, in no drawing.
     std::unique_ptr<ZrDbPolyline> drawnPolyline() const;
 

@@ -93,6 +93,8 @@ bool zrdbHasFields(const ZrString& text);
 
 // For texts and texts of paragraphs; eNotThatClass for others. They must be open for writing.
 Zorv::ErrorStatus zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* field);
+// A module has changed the field of such a text, which shows it now. No flag asks for anything else.
+Zorv::ErrorStatus zredTextFieldModified(ZrDbObject* text, const ZrDbField* field, int flags);
 // What stands in a text, a dimension or paragraphs, whether a field shows it or not. Others: empty.
 ZrString zrdbShownText(const ZrDbObject* text);
 Zorv::ErrorStatus zrdbShowText(ZrDbObject* text, const ZrString& shown); // its fields stay beside it

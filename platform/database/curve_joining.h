@@ -8,7 +8,7 @@
 #include "geometry/curve_net.h"
 #include "gi/colour.h"
 
-// What lines, splines, light polylines and those in space answer when others are to be joined to them. The
+// What lines, splines and polylines answer when others are to be joined to them. The
 // source must be open for writing, the others stay as they are; the caller erases those that were joined.
 class ZrDbJoinEntityPE : public ZrRxObject
 {

@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "polylines/ZrEdPEditHook.h"
 #include "support/CurveDrafting.h"
 
@@ -362,6 +364,32 @@ TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
     type("CONVERTPOLY\n\nALL\n\n"); // PLINETYPE: light
     EXPECT_EQ(drawn(), light);
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(PolylineEditing, JoinsOthersToBothEndsOfAnOldPolyline)
+{
+    newDrawing();
+    type("PLINETYPE 0\nPLINE 5,1 9,1 \nLINE 1,4 5,1 \nPLINE 9,5 A 9,1 \n");
+    const ZrDbObjectId old(zrdbSpaceOf(database()->modelSpaceId())->first());
+    const auto corners = [&] {
+        const ZrDbObjectPointer<ZrDb2dPolyline> polyline(old);
+        const auto light = polyline ? polyline->drawnPolyline() : std::make_unique<ZrDbPolyline>();
+        std::ostringstream all;
+        for (unsigned i = 0; i < light->numVerts(); ++i) {
+            ZrGePoint2d at;
+            light->getPointAt(i, at);
+            all << at.x << ',' << at.y << ' ';
+        }
+        return all.str();
+    };
+    type("PEDIT 7,1 J ALL \n\n");
+    EXPECT_TRUE(hasSaid("Segments added to it: 2\n"));
+    EXPECT_EQ(corners(), "1,4 5,1 9,1 9,5 ");
+    type("LINE 9,5 1,4 \nPEDIT 7,1 J ALL \n\n");
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbCurve>(old)->isClosed());
+    type("U\nU\nU\n");
+    EXPECT_EQ(corners(), "5,1 9,1 ");
+    set(L"PLINETYPE", 2);
 }
 
 TEST_F(PolylineEditing, TellsWhyPolylinesKeepTheirForm)

@@ -270,3 +270,9 @@ TEST_F(Drafting, LettersOfTheSignFontAreSigns)
         ->getGeomExtents(extents);
     EXPECT_NEAR(extents.maxPoint().y - extents.minPoint().y, 1, 0.01) << "as high as capitals";
 }
+
+TEST_F(Drafting, ListsStylesAndGoesBackToTheStartOfTheText)
+{
+    type("TEXT S ?\n*\n");
+    EXPECT_TRUE(prompt().starts_with("Start of the text")) << prompt();
+}

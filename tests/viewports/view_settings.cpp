@@ -49,3 +49,18 @@ TEST_F(Drafting, ListsTheCategoriesOfViewsAlsoOfTheOneThatChanges)
     type("Cellar\n\n");
     EXPECT_EQ(prompt(), "Command: ");
 }
+
+TEST_F(Drafting, TellsTheStyleOfAViewAndTakesItOff)
+{
+    type("-VIEW S A\n-VIEW CA A\na*b\n");
+    EXPECT_EQ(prompt(), "Category of the view, * for none, or ? <>: ") << "no name";
+    type("Floor\n-VIEW SE V\nA\nShaded\nV\nA\n");
+    EXPECT_EQ(prompt(), "Visual style of the view, * for none, or ? <Shaded>: ");
+    said();
+    type("?\nSh*\n");
+    const std::string listed = said();
+    EXPECT_NE(listed.find("\n Shaded"), std::string::npos) << listed;
+    EXPECT_EQ(listed.find("\n Realistic"), std::string::npos) << listed;
+    type("*\n\n\nVSCURRENT Hidden\n-VIEW R\nA\n");
+    EXPECT_TRUE(VsUtil::showsBodies(GetCurVP())) << "it shows in the style that is there";
+}

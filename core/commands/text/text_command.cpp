@@ -481,11 +481,15 @@ private:
     {
         ZrString name;
         const auto refusal = [](const ZrString& typed) {
-            return setSysVarString(L"TEXTSTYLE", typed) ? FailureText() : Message::NoSuchTextStyle;
+            return typed == L"?" || setSysVarString(L"TEXTSTYLE", typed) ? FailureText()
+                                                                         : Message::NoSuchTextStyle;
         };
-        return !askForName({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name,
-                           {.list = listTextStyles, .refusal = refusal})
-                    .isCancelled();
+        if (askForName({Message::AskTextStyle, getSysVarString(L"TEXTSTYLE")}, name, {.refusal = refusal})
+                .isCancelled())
+            return false;
+        if (name == L"?")
+            listTextStyles();
+        return true;
     }
 
     // The line runs from one point to the other.

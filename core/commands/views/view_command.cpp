@@ -20,6 +20,7 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
+#include "hostui/file_requests.h"
 #include "input/message_names.h"
 #include "input/symbol_request.h"
 #include "layouts/kept_pictures.h"
@@ -239,8 +240,12 @@ void categorize()
     if (!shown)
         return;
     ZrString category;
+    const auto refusal = [](const ZrString& typed) {
+        return typed == L"*" || mayBeNewName(withoutQuotes(typed)) ? FailureText()
+                                                                   : Message::ViewNameIsInvalid;
+    };
     if (askNameInLine(Message::AskCategory, category,
-                      {.byDefault = shown->category(), .list = listCategories})
+                      {.byDefault = shown->category(), .list = listCategories, .refusal = refusal})
             .isCancelled())
         return;
     shown.close();
@@ -295,10 +300,9 @@ void changeBoundary()
 
 void changeStyle()
 {
-    const ZrDbObjectId id = askView();
-    const ZrDbObjectId style = id.isNull() ? id : askVisualStyle();
-    const ZrDbObjectPointer<Record> view(style.isNull() ? style : id, ZrDb::kForWrite);
-    if (!view)
+    const ZrDbObjectPointer<Record> view(askView(), ZrDb::kForWrite);
+    ZrDbObjectId style = view ? view->visualStyle() : ZrDbObjectId();
+    if (!view || !askStyleOfView(style))
         return;
     view->setVisualStyle(style);
     view->setRenderMode(static_cast<int>(shadeModeOf(style)));

@@ -4,8 +4,10 @@
 #include <iterator>
 
 #include "application/current_drawing.h"
+#include "application/messages.h"
 #include "application/say.h"
 #include "commandline/text_window.h"
+#include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -52,12 +54,25 @@ ZrString currentName()
     return name.empty() ? ZrString(rcCoreMsg(Message::NameOfOwnStyle)) : name;
 }
 
-void listStyles()
+void listStylesLike(const wchar_t* pattern)
 {
     for (const ZrString& each : visualStyleNames(*curDwg))
-        aprint(L"\n " + each);
+        if (wcmatch(each, pattern, true))
+            aprint(L"\n " + each);
     aprint(L"\n");
     openTextWindow();
+}
+
+void listStyles()
+{
+    listStylesLike(L"*");
+}
+
+void listWantedStyles()
+{
+    ZrString pattern;
+    if (askText(Message::AskStylesToList, pattern, {.byDefault = L"*", .kind = TextKind::Name}).isGiven())
+        listStylesLike(pattern);
 }
 
 // Enter ends it. "?" lists the styles.
@@ -153,6 +168,24 @@ ZrDbObjectId askVisualStyle()
     addUsualVisualStyles(*curDwg);
     ZrString name;
     return askExisting(Message::AskStyleName, name) ? styleNamed(name) : ZrDbObjectId();
+}
+
+bool askStyleOfView(ZrDbObjectId& style)
+{
+    addUsualVisualStyles(*curDwg);
+    const ZrString present = visualStyleName(style);
+    const ZrString shown = style.isNull()    ? ZrString(L"*")
+                           : present.empty() ? rcCoreMsg(Message::NameOfOwnStyle)
+                                             : present;
+    const auto refusal = [](const ZrString& typed) {
+        return typed == L"*" || !styleNamed(typed).isNull() ? FailureText() : Message::NoSuchStyle;
+    };
+    ZrString name;
+    const TextWishes wishes{.kind = TextKind::Name, .list = listWantedStyles, .refusal = refusal};
+    if (!askText({Message::AskStyleOfView, shown}, name, wishes).isGiven())
+        return false;
+    style = name == L"*" ? ZrDbObjectId() : styleNamed(name);
+    return true;
 }
 
 // In a view that shows faces they stay hidden, as any other style would stay.

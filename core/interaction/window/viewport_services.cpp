@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -212,7 +213,11 @@ Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* record, const Zr
         setCurrentViewport(viewport);
     }
     ViewChange change;
-    change.view = viewOf(*record, change.aspectRatio());
+    const pview shown = std::exchange(change.view, viewOf(*record, change.aspectRatio()));
+    if (record->visualStyle().isNull()) { // it shows in any
+        change.view.visualStyle = shown.visualStyle;
+        change.view.renderMode = shown.renderMode;
+    }
     if (!change.show())
         return Zorv::eNotApplicable;
     GetCurVP()->settings().view.namedView = record->objectId(); // until the view changes

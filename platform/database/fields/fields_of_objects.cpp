@@ -410,6 +410,12 @@ Status zredUpdateTextFromField(ZrDbObject* text, const ZrDbField* field)
     return text && field ? write(*text, shownIn(*text, *field)) : Zorv::eBadArgument;
 }
 
+Status zredTextFieldModified(ZrDbObject* text, const ZrDbField* field, int)
+{
+    const bool isText = !text || ZrDbText::cast(text) || ZrDbMText::cast(text);
+    return isText ? zredUpdateTextFromField(text, field) : Zorv::eNotThatClass;
+}
+
 ZrString zrdbShownText(const ZrDbObject* text)
 {
     const std::optional<ZrString> written = text ? writtenText(*text) : std::nullopt;

@@ -83,6 +83,7 @@ public:
         closeIfRound();
         return true;
     }
+    unsigned countBefore() const { return m_before; } // vertices that came before the first one
 
 private:
     static ZrGePoint2d pointOf(const ZrDbPolyline& polyline, unsigned i)
@@ -135,7 +136,7 @@ private:
     }
     void prepend(const ZrDbPolyline& piece)
     {
-        for (unsigned i = piece.numVerts() - 1; i-- > 0;)
+        for (unsigned i = piece.numVerts() - 1; i-- > 0; ++m_before)
             insert(0, piece, i);
     }
     void insert(unsigned index, const ZrDbPolyline& piece, unsigned i)
@@ -154,6 +155,7 @@ private:
 
     ZrDbPolyline& m_polyline;
     const ZrGeTol& m_tol;
+    unsigned m_before = 0;
 };
 
 // Straight chains in space.
@@ -218,6 +220,28 @@ public:
     }
 };
 
+// Joined as a light one; a fit goes when something is joined.
+class OldPolylineJoin : public ZrDbJoinEntityPE
+{
+public:
+    Status joinEntities(ZrDbEntity* source, const ZrArray<ZrDbEntity*>& others, ZrArray<int>& joined,
+                        const ZrGeTol& tol) const override
+    {
+        ZrDb2dPolyline* const polyline = ZrDb2dPolyline::cast(source);
+        const std::unique_ptr<ZrDb2dPolyline> frame(polyline ? ZrDb2dPolyline::cast(polyline->clone())
+                                                             : nullptr);
+        if (!frame || (frame->polyType() != ZrDb2dPolyline::kNoFit && frame->straighten() != Zorv::eOk))
+            return Zorv::eWrongKind;
+        const std::unique_ptr<ZrDbPolyline> light = frame->drawnPolyline();
+        if (light->numVerts() < 2)
+            return Zorv::eWrongKind;
+        PolylineEnds ends(*light, tol);
+        const Status status =
+            joinAll(others, joined, [&](const ZrDbEntity& e) { return &e != source && ends.join(e); });
+        return status == Zorv::eOk ? polyline->growTo(*light, ends.countBefore()) : status;
+    }
+};
+
 class SpaceJoin : public ZrDbJoinEntityPE
 {
 public:
@@ -275,6 +299,7 @@ public:
 const LineJoin lineJoin;
 const SplineJoin splineJoin;
 const PolylineJoin polylineJoin;
+const OldPolylineJoin oldPolylineJoin;
 const SpaceJoin spaceJoin;
 
 template <class Entity> void attach(const ZrDbJoinEntityPE& extension)
@@ -285,6 +310,7 @@ template <class Entity> void attach(const ZrDbJoinEntityPE& extension)
 [[maybe_unused]] const bool attached = [] {
     attach<ZrDbLine>(lineJoin);
     attach<ZrDbPolyline>(polylineJoin);
+    attach<ZrDb2dPolyline>(oldPolylineJoin);
     attach<ZrDb3dPolyline>(spaceJoin);
     attach<ZrDbSpline>(splineJoin);
     return true;

@@ -217,6 +217,34 @@ Status ZrDb2dPolyline::takeEndOf(const ZrDbPolyline& longer, bool atStart)
     });
 }
 
+Status ZrDb2dPolyline::growTo(const ZrDbPolyline& longer, unsigned before)
+{
+    if (const Status status = polyType() == kNoFit ? assertWriteEnabled() : straighten(); status != Zorv::eOk)
+        return status;
+    zr::Parts& vertices = data(this).vertices;
+    const auto own = vertices.count();
+    for (unsigned i = 0; i < longer.numVerts(); ++i)
+        if (i < before || i >= before + own) {
+            auto* const vertex = new ZrDb2dVertex;
+            vertices.insert(this, i, vertex);
+            if (vertex->database())
+                vertex->close();
+        }
+    unsigned i = 0;
+    const Status status = zr::changeEach<ZrDb2dVertex>(vertices, [&](ZrDb2dVertex& vertex) {
+        ZrGePoint2d place;
+        double bulge = 0, startWidth = 0, endWidth = 0;
+        longer.getPointAt(i, place);
+        longer.getBulgeAt(i, bulge);
+        longer.getWidthsAt(i++, startWidth, endWidth);
+        vertex.setPosition({place.x, place.y, 0});
+        vertex.setBulge(bulge);
+        vertex.setStartWidth(startWidth);
+        vertex.setEndWidth(endWidth);
+    });
+    return status == Zorv::eOk && longer.isClosed() ? makeClosed() : status;
+}
+
 Status ZrDb2dPolyline::reverseCurve()
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
