@@ -322,6 +322,44 @@ TEST_F(GripEdits, HaveTheirSayWhenTheyAreTaken)
     EXPECT_EQ(turning.heard, "031");
 }
 
+// Of a module that answers its grips as points.
+TEST_F(GripEdits, HaveFiguresThatAModuleGivesThem)
+{
+    struct Marked : ZrDbGripOverrule {
+        Marked() { addOverrule(ZrDbLine::desc(), this); }
+        ~Marked() override { removeOverrule(ZrDbLine::desc(), this); }
+        bool isApplicable(const ZrRxObject*) const override { return true; }
+        Status getGripPoints(const ZrDbEntity* entity, ZrArray<ZrGePoint3d>& points, ZrArray<int>&,
+                             ZrArray<int>&) override
+        {
+            points.append(ZrDbLine::cast(entity)->startPoint());
+            points.append(ZrDbLine::cast(entity)->endPoint());
+            SetCustomGrips(glyphs);
+            return Zorv::eOk;
+        }
+        ZrArray<ZrEdGripGlyph> glyphs;
+    } marked;
+    const auto seen = [&] {
+        cancel();
+        clickAt(4, 2);
+        EXPECT_EQ(allGrips().size(), 2U);
+        return picture();
+    };
+    const Imvel::Image plain = seen();
+    ZrEdGripGlyph triangle;
+    for (const ZrGePoint2d corner : {ZrGePoint2d(-1, -1), ZrGePoint2d(1, -1), ZrGePoint2d(0, 1)})
+        triangle.outline.append(corner);
+    triangle.color = ZrCmColor::fromIndex(1);
+    marked.glyphs.append(triangle);
+    const Imvel::Image hollow = seen();
+    EXPECT_NE(hollow, plain);
+    marked.glyphs[0].isFilled = true;
+    EXPECT_NE(seen(), hollow);
+    clickAt(2, 2);
+    type("2,5\n");
+    EXPECT_EQ(drawn(), "line 2,5 8,2\n");
+}
+
 // An edge that is picked alone has the grips of its polyline that lie on it.
 TEST_F(GripEdits, StandAlsoOnPartsOfObjects)
 {

@@ -16,6 +16,7 @@ namespace
 using GripServices = ListenerList<ZrEdAppGripService*>;
 
 const ZrDbEntity* draggedOriginal = nullptr;
+ZrArray<ZrEdGripGlyph> givenGlyphs; // by who is asked for grips now
 
 // Null: there is no such document.
 GripServices* servicesOf(ZrApDocument* document)
@@ -100,14 +101,21 @@ void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
         entity.moveGripPointsAt(appData, way);
 }
 
-void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
+void SetCustomGrips(const ZrArray<ZrEdGripGlyph>& glyphs)
 {
+    givenGlyphs = glyphs;
+}
+
+ZrArray<ZrEdGripGlyph> getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
+{
+    givenGlyphs.clear();
     ZrArray<int> snapModes, geometryIds;
     const Status answer = askServices([&](ZrEdAppGripService& service) {
         return service.appGetGripPoints(entity, points, snapModes, geometryIds);
     });
     if (answer == Zorv::eNotApplicable)
         entity.getGripPoints(points, snapModes, geometryIds);
+    return std::exchange(givenGlyphs, {});
 }
 
 Status moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,

@@ -10,8 +10,20 @@ Zorv::ErrorStatus zredRemoveGripService(ZrApDocument* document, ZrEdAppGripServi
 // Of which a service moves the grips of a copy; null: of none.
 const ZrDbEntity* zredGetOriginalDragEntity();
 
-// All services of the current document are asked, then the entity unless one has answered.
-void getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points);
+// The figure of a grip in place of its square, whose corners lie at -1 and 1.
+class ZrEdGripGlyph
+{
+public:
+    ZrArray<ZrGePoint2d> outline; // closed by itself
+    ZrCmColor color;
+    bool isFilled = false;
+};
+// For modules that answer their grips as points: called meanwhile, with the figures of the first ones.
+void SetCustomGrips(const ZrArray<ZrEdGripGlyph>& glyphs);
+
+// All services of the current document are asked, then the entity unless one has answered. They may have
+// given the first grips figures.
+ZrArray<ZrEdGripGlyph> getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points);
 // Why the entity stays as it is.
 Zorv::ErrorStatus moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,
                                  const ZrGeVector3d& way);

@@ -135,6 +135,39 @@ GripLook gripLook()
     return look;
 }
 
+void drawGlyph(const ZrEdGripGlyph& glyph, ZrGiViewportDraw& draw, ZrDbGripOperations::DrawType type,
+               const ZrGePoint3d& place, int half)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport || glyph.outline.isEmpty())
+        return;
+    const double size = half * viewport->scale().displayPerPixel;
+    const ZrGePoint3d at = viewport->cvwtd(place);
+    std::vector<ZrGePoint3d> corners;
+    for (const ZrGePoint2d& corner : glyph.outline)
+        corners.emplace_back(at.x + corner.x * size, at.y + corner.y * size, 0);
+    const auto count = static_cast<unsigned>(corners.size());
+    corners.push_back(corners.front());
+    ZrGiSubEntityTraits& traits = draw.subEntityTraits();
+    const bool isCold = type == ZrDbGripOperations::DrawType::Cold; // others have the color of all such grips
+    if (isCold)
+        traits.setTrueColor(glyph.color.entityColor());
+    if (glyph.isFilled)
+        draw.geometry().polygonDc(count, corners.data());
+    if (glyph.isFilled && isCold)
+        traits.setColor(static_cast<unsigned short>(getSysVarInt(L"GRIPCOLOR")));
+    draw.geometry().polylineDc(count + 1, corners.data());
+}
+
+std::shared_ptr<const ZrDbGripData> gripWith(const ZrEdGripGlyph& glyph, const ZrGePoint3d& point, int index)
+{
+    ZrDbGripData data{.point = point, .index = index};
+    data.viewportDraw = [glyph](const ZrDbGripData&, ZrGiViewportDraw& draw, ZrDbObjectId,
+                                ZrDbGripOperations::DrawType type, const ZrGePoint3d& place,
+                                int half) { drawGlyph(glyph, draw, type, place, half); };
+    return std::make_shared<const ZrDbGripData>(std::move(data));
+}
+
 std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
 {
     std::vector<PointOfGrip> grips;
@@ -143,13 +176,16 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
         return grips;
     LeftOut leftOut(*entity);
     const BlockGrips ofBlock(*entity);
+    ZrArray<ZrEdGripGlyph> glyphs;
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
         grips.reserve(grips.size() + static_cast<std::size_t>(points.length()));
         for (int index = 0; index < points.length(); ++index)
             if (!part.isNull() || !(leftOut.contains(index) || ofBlock.hides(index, points[index])))
-                grips.push_back({points[index],
-                                 {entry.entity, index, part},
-                                 part.isNull() && isControlPoint(*entity, index)});
+                grips.push_back(
+                    {points[index],
+                     {entry.entity, index, part,
+                      index < glyphs.length() ? gripWith(glyphs[index], points[index], index) : nullptr},
+                     part.isNull() && isControlPoint(*entity, index)});
     };
     ZrArray<ZrGePoint3d> points;
     std::vector<ZrDbGripData> known;
@@ -158,7 +194,7 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
             grips.push_back(
                 {each.point, {entry.entity, index++, {}, std::make_shared<const ZrDbGripData>(each)}});
     } else if (!entry.hasParts()) {
-        getGripPoints(*entity, points);
+        glyphs = getGripPoints(*entity, points);
         ofBlock.addContent(points);
         take(points, {});
     } else {
