@@ -151,9 +151,19 @@ TEST_F(OpenText, OfADimensionIsChangedByPanels)
         EXPECT_EQ(panel.delCursorCharsInLine(1), Zorv::eBadArgument);
         EXPECT_EQ(panel.delCursorCharsInLine(3), Zorv::eOk); // 3 and 4
         EXPECT_EQ(panel.getMText(), L"(<>)\nnote125");
+        EXPECT_FALSE(panel.selection());
+        EXPECT_EQ(panel.makeSelection(0, 2), Zorv::eOk);
+        EXPECT_TRUE(panel.selection()->primarySelected());
+        EXPECT_FALSE(panel.selection()->customSelected() || panel.selection()->alternateSelected());
+        const int note = panel.findCustom(3);
+        EXPECT_EQ(panel.makeSelection(note, note + 1), Zorv::eOk);
+        EXPECT_TRUE(panel.selection()->isSingleCustomActive());
+        EXPECT_EQ(panel.tweakDimension(L"DIMDEC", std::int16_t{1}), Zorv::eOk);
+        EXPECT_EQ(panel.tweakDimension(L"NOSUCH", std::int16_t{1}), Zorv::eBadArgument);
         EXPECT_EQ(panel.close(Panel::kExitSave), Zorv::eOk);
     });
     EXPECT_EQ(ZrDbObjectPointer<ZrDbDimension>(id)->dimensionText(), L"(<>)\\Xsee 5125");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbDimension>(id)->variable(L"DIMDEC"), ZrDbHeaderValue(std::int16_t{1}));
 }
 
 TEST_F(OpenText, IsTypedIntoByAutomation)

@@ -282,6 +282,11 @@ IPE_Editor* IPE_Editor::editor()
     return current;
 }
 
+bool IPE_Editor::needsBackground() const
+{
+    return m_isCell || ZrDbDimension::cast(&entity());
+}
+
 bool IPE_Editor::isAttribute() const
 {
     const ZrRxClass* const kind = m_original.isNull() ? nullptr : m_original.objectClass();

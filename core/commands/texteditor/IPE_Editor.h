@@ -74,6 +74,7 @@ public:
     bool isKnown(const ZrString& word);     // or nobody knows any
     void forgetWords() { m_words.clear(); } // the dictionary has changed
 
+    bool needsBackground() const; // the value of a cell or dimension would be seen through it
     bool isOn(TextSetting setting) const { return m_settings[static_cast<std::size_t>(setting)]; }
     using TextEditor::toggle;
     void toggle(TextSetting setting);  // also for texts to come

@@ -320,6 +320,17 @@ void ZrEdInplaceTextEditor::setToolbarHidden(bool isHidden)
     textEditorHost().hideToolbar(isHidden);
 }
 
+void ZrEdInplaceTextEditor::setToolbarOptionHidden(bool areHidden)
+{
+    m_areOptionsHidden = areHidden;
+    textEditorHost().hideToolbarOptionItems(areHidden);
+}
+
+bool ZrEdInplaceTextEditor::forcedOpaqueBackground() const
+{
+    return engine() && IPE_Editor::editor()->needsBackground();
+}
+
 Status ZrEdInplaceTextEditor::showMenu(TextMenu menu, const ZrPoint<int>& place)
 {
     return changeOpen([&](IPE_Editor& editor) {

@@ -103,12 +103,15 @@ public:
     bool wysiwyg() const;   // it is shown as it lies in the drawing, and not where it can be read
     Status enableWysiwyg(); // until MTEXTFIXED changes
     Status setRulerHidden(bool isHidden) { return setOn(TextSetting::Ruler, !isHidden); }
+    bool forcedOpaqueBackground() const; // whatever the user has chosen
     bool opaqueBackground() const { return isOn(TextSetting::Background); }
     Status setOpaqueBackground(bool isOpaque) { return setOn(TextSetting::Background, isOpaque); }
     bool spellerEnabled() const { return isOn(TextSetting::Spelling); }
     Status toggleSpelling() { return run(TextAction::MarksWords); }
     bool toolbarHidden() const { return m_isToolbarHidden; }
     void setToolbarHidden(bool isHidden);
+    bool toolbarOptionHidden() const { return m_areOptionsHidden; }
+    void setToolbarOptionHidden(bool areHidden); // its second row
 
     // Menus at a place of the drawing's window, whose rows go down
     Status columnMenusInput(const ZrPoint<int>& place) { return showMenu(TextMenu::Columns, place); }
@@ -139,7 +142,7 @@ protected:
     Status setOn(TextSetting setting, bool isOn);
     Status showMenu(TextMenu menu, const ZrPoint<int>& place);
 
-    bool m_isToolbarHidden = false;
+    bool m_isToolbarHidden = false, m_areOptionsHidden = false;
 };
 
 // Called each time that an edit begins to wait for the user. Null: nobody is any more.

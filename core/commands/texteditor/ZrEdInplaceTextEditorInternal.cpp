@@ -1,9 +1,13 @@
 #include "texteditor/ZrEdInplaceTextEditorInternal.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "database/ZrDbDimension.h"
 #include "texteditor/IPE_DimensionControl.h"
 #include "texteditor/IPE_Editor.h"
 #include "texteditor/text_questions.h"
+#include "variables/system_variables.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -66,6 +70,97 @@ Status ZrEdInplaceTextEditorInternal::toggleDimBreak()
                 return text.erase(place, place + 1);
         return false;
     });
+}
+
+Status ZrEdInplaceTextEditorInternal::tweakDimension(const wchar_t* variable, const ZrDbHeaderValue& value)
+{
+    return change([&](TextEditor& text) { return isDimension() && text.setVariables({{variable, value}}); });
+}
+
+Status ZrEdInplaceTextEditorInternal::updateDimension()
+{
+    return change([&](TextEditor&) { return isDimension(); });
+}
+
+ZrEdInplaceTextEditorInternal::DimType ZrEdInplaceTextEditorInternal::dimType() const
+{
+    const int place = isDimension() ? std::min(engine()->caret(), engine()->anchor()) : endOfText();
+    const ZrString code = place < endOfText() ? engine()->codeOf(place) : ZrString();
+    return code == ZrDbDimension::valueMark       ? DimType::Primary
+           : code == ZrDbDimension::alternateMark ? DimType::Alternate
+                                                  : DimType::Letters;
+}
+
+int ZrEdInplaceTextEditorInternal::mixedState() const
+{
+    using Format = TextEditor::Format;
+    int mixed = 0;
+    const int from = isDimension() ? std::min(engine()->caret(), engine()->anchor()) : 0;
+    const int to = isDimension() ? std::max(engine()->caret(), engine()->anchor()) : 0;
+    for (const Format format : {Format::Bold, Format::Italic, Format::Underline, Format::Overline})
+        for (int place = from + 1; place < to; ++place)
+            if (engine()->has(format, place) != engine()->has(format, from))
+                mixed |= 1 << static_cast<int>(format);
+    return mixed;
+}
+
+// --- What is selected ---
+
+template <class Matches> static bool hasSelected(const Matches& matches)
+{
+    const IPE_Editor* const text = IPE_Editor::editor();
+    const int end = text ? std::max(text->caret(), text->anchor()) : 0;
+    for (int place = text ? std::min(text->caret(), text->anchor()) : 0; place < end; ++place)
+        if (matches(*text, place))
+            return true;
+    return false;
+}
+
+static bool isCustom(const TextEditor& text, int place)
+{
+    const wchar_t letter = text.letterAt(place);
+    return letter >= zr::TextUnit::FirstCustom && letter <= zr::TextUnit::LastCustom;
+}
+
+bool ZrEdInplaceTextEditorSelection::primarySelected() const
+{
+    return hasSelected([](const TextEditor& text, int place) {
+        return ZrDbDimension::cast(&text.entity()) && text.codeOf(place) == ZrDbDimension::valueMark;
+    });
+}
+
+bool ZrEdInplaceTextEditorSelection::alternateSelected() const
+{
+    return hasSelected([](const TextEditor& text, int place) {
+        return ZrDbDimension::cast(&text.entity()) && text.codeOf(place) == ZrDbDimension::alternateMark;
+    });
+}
+
+bool ZrEdInplaceTextEditorSelection::customSelected() const
+{
+    return hasSelected(isCustom);
+}
+
+bool ZrEdInplaceTextEditorSelection::isSingleCustomActive() const
+{
+    const IPE_Editor* const text = IPE_Editor::editor();
+    return customSelected() && std::abs(text->caret() - text->anchor()) == 1;
+}
+
+const ZrEdInplaceTextEditorSelection* ZrEdInplaceTextEditorInternal::selection() const
+{
+    static const ZrEdInplaceTextEditorSelection one;
+    return engine() && engine()->hasSelection() ? &one : nullptr;
+}
+
+bool ZrEdInplaceTextEditorInternal::getTextAutocorrectCaps() const
+{
+    return getSysVarInt(L"TEXTAUTOCORRECTCAPS") == 1;
+}
+
+void ZrEdInplaceTextEditorInternal::setTextAutocorrectCaps(bool isOn)
+{
+    setSysVarInt(L"TEXTAUTOCORRECTCAPS", isOn);
 }
 
 // --- Texts of a caller ---

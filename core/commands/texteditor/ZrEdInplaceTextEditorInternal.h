@@ -5,6 +5,16 @@
 
 class ZrDbDimension;
 
+// What is selected in the open text.
+class ZrEdInplaceTextEditorSelection
+{
+public:
+    bool primarySelected() const; // the value that a dimension has measured
+    bool alternateSelected() const;
+    bool customSelected() const;       // a text of a caller
+    bool isSingleCustomActive() const; // such a one, and nothing else
+};
+
 class ZrEdInplaceTextEditorInternal : public ZrEdInplaceTextEditor
 {
 public:
@@ -25,6 +35,12 @@ public:
     Status toggleDimParentheses() { return run(TextAction::Parentheses); }
     Status toggleDimUnderline();
     Status toggleDimBreak();
+    Status tweakDimension(const wchar_t* variable, const ZrDbHeaderValue& value); // DIM…, in one step
+    Status updateDimension(); // after a change of dimension()
+    enum class DimType { Letters, Primary, Alternate };
+    DimType dimType() const; // what stands at the caret, or is selected first
+    // 1 bold, 2 italic, 4 underlined, 8 overlined: some selected letters of a dimension are so, others not.
+    int mixedState() const;
 
     // Texts of a caller, each one letter. What is written instead stands in the drawing.
     Status addCustomString(int id, const ZrString& written, const ZrString& shown);
@@ -68,8 +84,14 @@ public:
     Status startMatchPropertiesState(bool isSticky);
     Status endMatchPropertiesState();
 
-    bool isConstraint() const;           // an expression, which Enter ends
-    double annoScaleFactor() const;      // heights of letters by those on the sheet
+    // Null: nothing is selected.
+    const ZrEdInplaceTextEditorSelection* selection() const;
+    bool getTextAutocorrectCaps() const; // what Caps Lock has turned round is put right
+    void setTextAutocorrectCaps(bool isOn);
+
+    bool isConstraint() const;                                // an expression, which Enter ends
+    bool isAuthoringEntity() const { return isConstraint(); } // it has no toolbar and no ruler
+    double annoScaleFactor() const;                           // heights of letters by those on the sheet
     ZrPoint<int> getScrollDelta() const; // pixels by which the view went last, to show the caret
     Status displayContextMenu(const ZrPoint<int>& place) { return contextMenusInput(place); }
 

@@ -14,6 +14,7 @@ public:
     virtual void removeToolbar() {}
     virtual void updateToolbar() {} // the text has changed, or what is selected
     virtual void hideToolbar(bool /*isHidden*/) {}
+    virtual void hideToolbarOptionItems(bool /*areHidden*/) {}
 
     // False: the host has no such dialog. It answers when the user is done.
     virtual bool createFindReplaceDlg() { return false; }

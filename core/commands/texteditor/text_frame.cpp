@@ -191,7 +191,7 @@ void TextFrame::draw(ZrGiWorldDraw& draw) const
     };
     draw.subEntityTraits().setFillType(kFilled);
     draw.subEntityTraits().setTrueColor(colourBehind(m_editor.entity()));
-    if (m_editor.isOn(TextSetting::Background))
+    if (m_editor.isOn(TextSetting::Background) || m_editor.needsBackground())
         drawBox(box());
     if (hasRuler()) {
         draw.subEntityTraits().setTrueColor(theme().strip);
