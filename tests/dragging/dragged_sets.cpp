@@ -320,3 +320,26 @@ TEST_F(Drafting, SeesThroughShadedObjectsThatAreDraggedAway)
     EXPECT_EQ(colourAt(4, 5), face);
     EXPECT_EQ(colourAt(4, 3), face);
 }
+
+TEST_F(Drafting, ShowsAllEdgesOfSolidsThatAreDraggedAway)
+{
+    type("BOX 2,2 6,3 2\n-VIEW SWISO\nZOOM .4X\n");
+    const auto colourAt = [this](const ZrGePoint3d& world) {
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(world);
+        const ZrPoint<int> place = GetCurVP()->displayToPixel({seen.x, seen.y});
+        return shownPixel(place.x, place.y);
+    };
+    const ZrGePoint3d onHiddenEdge(3, 3, 0), beside(3.5, 2.5, 0);
+    for (const char* const style : {"S", "E"}) {
+        type(std::string("VSCURRENT ") + style + "\n");
+        const std::uint32_t face = colourAt(onHiddenEdge);
+        type("MOVE\nALL\n\n4,4\n");
+        for (const int x : {1000, 900}) {
+            move({x, 100});
+            EXPECT_NE(colourAt(onHiddenEdge), face) << style;
+            EXPECT_NE(colourAt(onHiddenEdge), colourAt(beside)) << style;
+        }
+        cancel();
+        EXPECT_EQ(colourAt(onHiddenEdge), face) << style;
+    }
+}
