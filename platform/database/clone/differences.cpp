@@ -6,11 +6,11 @@
 #include <utility>
 
 #include "database/classic_lists.h"
-#include "database/clone/cloner.h"
+#include "database/entity/parts.h"
 #include "database/group_lists.h"
-#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbObjectIterator.h"
 
@@ -26,15 +26,26 @@ bool isOfDrawing(const resbuf& item)
     return kind == ValueKind::Name || (kind == ValueKind::Text && *item.value.stringValue == L'*');
 }
 
+// Whether a hatch follows objects, and where somebody clicked to make it. The latter comes last.
+bool tellsOrigin(const resbuf& item, bool& isBehindLoops)
+{
+    constexpr int follows = 71, objects = 97, clicks = 98, place = 10;
+    isBehindLoops = isBehindLoops || item.restype == clicks;
+    return item.restype == follows || item.restype == objects || item.restype == clicks ||
+           (isBehindLoops && item.restype == place);
+}
+
 // What users see of an entity and could read in a list.
 ValueList looksOf(const ZrDbEntity& entity)
 {
     ValueList fields = zrdbFieldList(entity);
+    const bool isHatch = ZrDbHatch::cast(&entity) != nullptr;
+    bool isBehindLoops = false;
     ValueListBuilder looks;
     while (resbuf* const item = fields.release()) {
         fields.reset(std::exchange(item->next, nullptr));
         ValueList taken(item);
-        if (!isOfDrawing(*item))
+        if (!isOfDrawing(*item) && !(isHatch && tellsOrigin(*item, isBehindLoops)))
             looks.add(taken.release());
     }
     return looks.take();
@@ -111,15 +122,6 @@ bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
     const ValueList looks = looksOf(one);
     return lookSame(looks.get(), looksOf(other).get()) && fillSameRoom(looks.get(), one, other) &&
            havePartsAlike(one, other);
-}
-
-bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
-{
-    return std::ranges::equal(entitiesAsDrawn(block), entitiesAsDrawn(other),
-                              [](ZrDbObjectId one, ZrDbObjectId another) {
-                                  const ZrDbObjectPointer<ZrDbEntity> a(one), b(another);
-                                  return a && b ? areAlike(*a, *b) : !a && !b;
-                              });
 }
 
 } // namespace zr
