@@ -86,6 +86,11 @@ bool DrawingWindow::showNow()
     return m_face.paintNow(*this);
 }
 
+bool DrawingWindow::isSeen() const
+{
+    return m_face.seesPictures();
+}
+
 void DrawingWindow::present(const std::uint32_t* pixels, int width, int height, int stride,
                             const PixelRect* changed, int count)
 {

@@ -48,6 +48,7 @@ public:
     void present(const std::uint32_t* pixels, int width, int height, int stride, const PixelRect* changed,
                  int count) override;
     bool showNow() override;
+    bool isSeen() const override;
 
 private:
     long long takeMessage(const tagMSG& message);

@@ -14,6 +14,7 @@ public:
 
     virtual void cameToFront(DrawingWindow* /*window*/) {} // null: no drawing is open
     virtual void pictureChanged(const DrawingWindow&, const PixelRect* /*changed*/, int /*count*/) {}
+    virtual bool seesPictures() const { return false; }
     virtual bool paintNow(const DrawingWindow&) { return false; } // before it returns; false: nobody sees it
     virtual void coordinatesChanged(const std::wstring&) {}
     virtual void statusChanged(const std::wstring&) {}

@@ -43,8 +43,9 @@ Transcript::~Transcript()
 
 void Transcript::print(const std::wstring& line)
 {
-    const std::string text = zr::toUtf8(printable(line)) + '\n';
+    const std::string text = zr::toUtf8(printable(line));
     std::fwrite(text.data(), 1, text.size(), stdout);
+    std::putc('\n', stdout);
 }
 
 void Transcript::catchUp()

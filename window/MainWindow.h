@@ -44,6 +44,7 @@ public:
 
     void cameToFront(DrawingWindow* window) override;
     void pictureChanged(const DrawingWindow& window, const PixelRect* changed, int count) override;
+    bool seesPictures() const override { return true; }
     bool paintNow(const DrawingWindow& window) override;
     void coordinatesChanged(const std::wstring& text) override;
     void statusChanged(const std::wstring& text) override;

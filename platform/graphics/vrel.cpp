@@ -634,6 +634,13 @@ void Vrel::UpdateDisplay(bool present)
                       state.screen.width(), changed.data(), static_cast<int>(changed.size()));
 }
 
+bool Vrel::isSeen() const
+{
+    const VrelFrameSink* const sink =
+        m_state->window ? vrelFrameSink(m_state->window->m_nativeWindow) : nullptr;
+    return !sink || sink->isSeen();
+}
+
 void Vrel::RedrawScreenBounded(int x1, int y1, int x2, int y2, bool)
 {
     m_state->mainDamage.add(PixelRect{x1, y1, x2, y2}.intersected(m_state->main.bounds()));

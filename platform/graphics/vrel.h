@@ -303,6 +303,7 @@ public:
 
     // Painting. Calls above only note what changed; pixels change here alone.
     void UpdateDisplay(bool present);
+    bool isSeen() const; // else pictures wait until somebody asks for one
     void RedrawScreenBounded(int x1, int y1, int x2, int y2, bool composite = false);
     bool DisableScreenUpdate(bool on); // the former state
     // Asked now and then while painting: false stops, the rest stays to be painted.

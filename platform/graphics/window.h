@@ -64,6 +64,8 @@ public:
                          const PixelRect* changed, int count) = 0;
     // Brings what was presented to the eyes of a person before it returns. False: nobody watches.
     virtual bool showNow() { return false; }
+    // False: it only keeps the picture for somebody who may ask for it.
+    virtual bool isSeen() const { return true; }
 };
 
 void vrelSetFrameSink(void* nativeWindow, VrelFrameSink* sink); // null takes it off

@@ -2,6 +2,7 @@
 
 #include "host/application.h"
 #include "host/drawing_window.h"
+#include "host/face.h"
 #include "support/core_stack.h"
 #include "support/program_settings.h"
 
@@ -52,7 +53,10 @@ public:
         m_stack.resume();
     }
 
-    HostApplication host{{}};
+    struct Person final : Face {
+        bool seesPictures() const override { return true; }
+    } person; // else no picture is painted until somebody asks for it
+    HostApplication host{{}, person};
     std::string said;
 
 private:

@@ -1,3 +1,4 @@
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -24,9 +25,9 @@ TypedWords::~TypedWords()
 
 void TypedWords::read(const ZrApInputBuffer* line)
 {
-    ZrString text = line->text();
-    if (activity().scriptAnswers || text.empty())
+    if (activity().scriptAnswers || line->isEmpty() || ZrApAppImp::theApp()->hasTypedAhead()) // nobody looks
         return take({});
+    ZrString text = line->text();
     const auto place = static_cast<std::size_t>(line->position());
     if (!line->isPositionEnd())
         text.insert(place, L"|");

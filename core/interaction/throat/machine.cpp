@@ -24,9 +24,11 @@ int conout(const wchar_t* text, int count)
     CCmdThroat* const throat = GetActiveCmdThroat();
     if (!throat || count < 1)
         return 0;
-    if (count > 1)
-        throat->osstring(text, count - 1);
-    return text[count - 1] ? throat->conout(text[count - 1]) : 0;
+    const wchar_t last = text[count - 1]; // the end of a line may be that of a page
+    const bool endsWithin = last && last != L'\n';
+    if (const int length = endsWithin ? count : count - 1)
+        throat->osstring(text, length);
+    return last && !endsWithin ? throat->conout(last) : 0;
 }
 
 void more(int on)

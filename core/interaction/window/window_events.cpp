@@ -88,7 +88,8 @@ void ZrApViewImp::OnPaint()
         m->waitsForResize = !fitDisplay();
         zredSendViewChanged();
     }
-    m->display->ForceUpdateDisplay(false);
+    if (m->display->isSeen())
+        m->display->ForceUpdateDisplay(false);
 }
 
 bool ZrApViewImp::OnSetCursor(unsigned hitTest)

@@ -45,7 +45,9 @@ void ZrDisplay::ForceUpdateDisplay(bool repaintAll)
 {
     if (repaintAll)
         Vrel::RedrawScreenBounded(0, 0, width() - 1, height() - 1);
+    const bool wasAsked = std::exchange(m->isAskedForPicture, true);
     requestUpdate(true);
+    m->isAskedForPicture = wasAsked;
 }
 
 void ZrDisplay::Update(bool)
@@ -214,6 +216,8 @@ void ZrDisplay::realUpdateDisplay()
     if (curDisplay() != this || m->isSuppressed) // grid and margins of the screen don't belong on a page
         return;
     drawAnewIfInvalid();
+    if (!m->isAskedForPicture && !isSeen())
+        return;
     m->isPainting = true;
     placeAids();
     Vrel::UpdateDisplay(true);
@@ -268,7 +272,7 @@ bool ZrDisplay::workWhenIdle(void* context, unsigned long long timer)
     auto* const display = static_cast<ZrDisplay*>(context);
     if (timer != display->m->idleTimer)
         return true;
-    if (curDisplay() == display && !runsByItself() && display->IdleProcessing()) {
+    if (curDisplay() == display && !runsByItself() && display->isSeen() && display->IdleProcessing()) {
         display->realUpdateDisplay();
         return true;
     }

@@ -42,7 +42,7 @@ void ZrDbEventImp::removeReactor(ZrRxEventReactor* reactor)
 
 void ZrDbEventImp::squishReactorArrayIfNeeded()
 {
-    if (m_notifyDepth)
+    if (m_notifyDepth || !m_reactors.contains(nullptr))
         return;
     ZrArray<ZrRxEventReactor*> living;
     for (ZrRxEventReactor* reactor : m_reactors)

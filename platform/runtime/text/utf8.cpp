@@ -65,12 +65,16 @@ int decodeUtf8(std::string_view bytes, wchar_t& character)
 
 std::string toUtf8(std::wstring_view text)
 {
-    std::string bytes;
-    bytes.reserve(text.size());
-    const auto special = std::ranges::find_if(
-        text, [](wchar_t character) { return static_cast<unsigned>(character) >= 0x80; });
-    bytes.assign(text.begin(), special); // most texts have no other characters
-    for (const wchar_t character : std::ranges::subrange(special, text.end()))
+    std::string bytes(text.size(), '\0');
+    unsigned all = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        all |= static_cast<unsigned>(text[i]);
+        bytes[i] = static_cast<char>(text[i]);
+    }
+    if (all < 0x80) // as in most texts
+        return bytes;
+    bytes.clear();
+    for (const wchar_t character : text)
         appendUtf8(bytes, character);
     return bytes;
 }

@@ -18,6 +18,7 @@ struct ZrDisplay::Members {
     bool isRunning = false; // from Init to Term: otherwise nothing is painted
     bool isSuppressed = false;
     bool isPainting = false;
+    bool isAskedForPicture = false;
     bool isBatch = false;
     bool isWaiting = false; // an update was asked for during the batch
     bool isInvalid = false;
