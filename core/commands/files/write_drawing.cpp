@@ -29,6 +29,7 @@
 #include "files/save_formats.h"
 #include "files/thumbnail.h"
 #include "pal/FileSystem.h"
+#include "regeneration/extents.h"
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
 #include "settings/program_folders.h"
@@ -189,7 +190,8 @@ static void measureAnew(const ZrDbDatabase& drawing)
     const ZrDbImpDatabase::Quiet quiet(drawing.imp());
     const zr::WholeDrawing whole(*drawing.imp());
     for (const bool paper : {false, true})
-        set_extents_fast(paper);
+        if (const xtstruc known = presentExtents(paper); known.min.x > known.max.x)
+            set_extents_fast(paper);
 }
 
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,

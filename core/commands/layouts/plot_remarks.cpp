@@ -547,8 +547,12 @@ bool showsPartOfModel(Settings& settings)
     if (!settings.modelType() || settings.plotType() != Settings::kDisplay)
         return false;
     const DisplayRect area = areaOnPaper(settings);
+    const auto& services = *ZorvPlotInternalServices::instance();
+    const xtstruc all = presentExtents(false);
+    if (all.min.x <= all.max.x && area.contains(services.getProjectedExtents(settings, all.min, all.max)))
+        return false; // also with what isn't plotted
     return isAnyIn(area, plottedProjection(settings)) &&
-           !area.contains(ZorvPlotInternalServices::instance()->plottedPartOfModel(settings));
+           !area.contains(services.plottedPartOfModel(settings));
 }
 
 static PrinterState stateOf(const ZrPlPlotConfig& device)
