@@ -1,6 +1,7 @@
 # What an installation consists of: `cmake --install build/release --prefix FOLDER`, or a Debian package with
 # `cmake --build build/release --target package`.
 install(TARGETS zorv zorv-window zrcore ${ZR_LAYERS} kernel services RUNTIME DESTINATION bin LIBRARY DESTINATION lib)
+install(TARGETS zorv-solids DESTINATION libexec)
 install(DIRECTORY resources/ DESTINATION share/zorv PATTERN words.md EXCLUDE)
 install(DIRECTORY ${CMAKE_BINARY_DIR}/share/zorv/ DESTINATION share/zorv  # what the build adds to them
     FILES_MATCHING PATTERN "zorvres*.texts" PATTERN "*.shx")

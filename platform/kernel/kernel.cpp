@@ -84,6 +84,16 @@ template <class Work> ShapeResult checkedSheet(const Work& work)
     });
 }
 
+// With a body of its own, made from the tables.
+SharedShape ownCopy(const SharedShape& shape)
+{
+    auto own = std::make_shared<Shape>(shape->tables());
+    own->setNumbers(shape->numbers());
+    if (shape->isProven())
+        own->setProven();
+    return own;
+}
+
 // What the kernel has led along a path keeps marks of it, and parts get lost when it is united with others. A
 // body that is made from the tables has none.
 ShapeResult madeAnew(const ShapeResult& result)
@@ -98,32 +108,17 @@ ShapeResult numberedAs(const SharedShape& before, const ShapeResult& made)
     return known ? ShapeResult{made.status, known} : made;
 }
 
-// The work gets a copy that it may keep.
 template <class Work> ShapeResult editedShape(const SharedShape& solid, const Work& work)
 {
     const SharedShape own = ownCopy(solid);
-    const auto edit = [own, work]() -> ShapeResult {
+    const auto edit = [&]() -> ShapeResult {
         const SharedShape made = work(own);
         if (!made || !isSound(bodyOf(*made)))
             return {Zorv::eNoSuchShape, nullptr};
         const Zorv::ErrorStatus fault = faultOf(*made);
         return {fault, fault == Zorv::eOk ? made : nullptr};
     };
-    return donePatiently([=] { return recorded({own}, edit); }, forPartsOf(*solid));
-}
-
-std::chrono::milliseconds forSkinsWithin(double mostSeconds)
-{
-    const std::chrono::duration<double> most(mostSeconds);
-    return most < forSkins ? std::chrono::duration_cast<std::chrono::milliseconds>(most) : forSkins;
-}
-
-template <class Work>
-ShapeResult withMovedSkin(const SharedShape& shape, const Work& work,
-                          std::chrono::milliseconds most = forSkins)
-{
-    return donePatiently([own = ownCopy(shape), work] { return recorded({own}, [&] { return work(own); }); },
-                         most);
+    return recorded({own}, [&] { return guardedShape(edit); });
 }
 
 double sizeOf(const Shape& shape)
@@ -247,18 +242,16 @@ ShapeResult leaningBody(const SharedShape& area, const ZrGeVector3d& way, double
 {
     // Sides that lean can keep the kernel busy without end.
     constexpr std::chrono::milliseconds forExactOnes(1000);
-    const ShapeResult exact = donePatiently(
-        [=, own = ownCopy(area)] {
-            return guardedShape([&] { return shapeOf(extrude(bodyOf(*own), way, taper)); });
-        },
-        forExactOnes);
+    const auto exactly = std::make_shared<ShapeResult>(Zorv::eNoSuchShape, nullptr);
+    const bool isTried = isDoneWithin(forExactOnes, [=, own = ownCopy(area)] {
+        *exactly = guardedShape([&] { return shapeOf(extrude(bodyOf(*own), way, taper)); });
+    });
+    const ShapeResult exact = isTried ? *exactly : ShapeResult{Zorv::eNoSuchShape, nullptr};
     if (exact.shape || exact.status == Zorv::eNothingThere)
         return exact;
-    const ShapeResult fitted = donePatiently([=, own = ownCopy(area)] {
-        return guardedShape([&] {
-            return shapeOf(
-                leaningAlongCurves(facesOf(bodyOf(*own)).front(), vectorOf(way), taper, Leaning::Fitted));
-        });
+    const ShapeResult fitted = guardedShape([&] {
+        return shapeOf(
+            leaningAlongCurves(facesOf(bodyOf(*area)).front(), vectorOf(way), taper, Leaning::Fitted));
     });
     if (fitted.shape || fitted.status == Zorv::eNoRadiusLeft)
         return fitted;
@@ -277,11 +270,7 @@ bool liesBeside(const Shape& shape, const ZrGePoint3d& start, const ZrGeVector3d
 class Kernel final : public ShapeKernel
 {
 public:
-    Kernel()
-    {
-        Message::DefaultMessenger()->RemovePrinters(STANDARD_TYPE(Message_PrinterOStream));
-        silenceKernel();
-    }
+    Kernel() { Message::DefaultMessenger()->RemovePrinters(STANDARD_TYPE(Message_PrinterOStream)); }
 
     ShapeResult box(double length, double width, double height) override
     {
@@ -307,11 +296,11 @@ public:
     {
         return guardedShape([&] { return shapeOf(makePyramid(height, sides, radius, topRadius)); });
     }
-    ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) override
+    ShapeResult ofMesh(const SharedMesh& mesh, MeshFaces faces) override
     {
         return guardedShape([&] {
-            return shapeOf(faces == MeshFaces::Round ? kernel::rounded(mesh)
-                                                     : facetted(mesh, faces == MeshFaces::FlatAndJoined));
+            return shapeOf(faces == MeshFaces::Round ? kernel::rounded(*mesh)
+                                                     : facetted(*mesh, faces == MeshFaces::FlatAndJoined));
         });
     }
     ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
@@ -417,13 +406,13 @@ public:
             });
         });
     }
-    ShapeResult thickened(const SharedShape& sheet, double thickness, double mostSeconds) override
+    ShapeResult thickened(const SharedShape& sheet, double thickness, double) override
     {
         return atAnySize(sheet, [=](const SharedShape& given, double factor) {
-            const auto thickenOwn = [=](const SharedShape& own) {
+            const SharedShape own = ownCopy(given);
+            return recorded({own}, [&] {
                 return checkedShape([&] { return shapeOf(thicken(*own, thickness * factor)); });
-            };
-            return withMovedSkin(given, thickenOwn, forSkinsWithin(mostSeconds));
+            });
         });
     }
     ShapeResult solidWithin(const std::vector<SharedShape>& sheets) override
@@ -446,12 +435,11 @@ public:
     {
         return guarded([&] { return kernel::lookingAway(sheets); }, std::vector<bool>(sheets.size()));
     }
-    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance, double mostSeconds) override
+    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance, double) override
     {
         std::vector<SharedShape> own;
         std::ranges::transform(sheets, std::back_inserter(own), ownCopy);
-        return donePatiently([=] { return checkedSheet([&] { return offsetSheets(own, distance); }); },
-                             forSkinsWithin(mostSeconds));
+        return checkedSheet([&] { return offsetSheets(own, distance); });
     }
     ShapeResult enclosed(const std::vector<SharedShape>& shapes) override
     {
@@ -521,8 +509,7 @@ public:
             std::vector<EdgeRadius> edges = given;
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
-            const auto round = [=, own = ownCopy(shape)] { return roundedBody(own, edges); };
-            return judged(donePatiently(round, forPartsOf(*shape, edges.size())), shape, edges);
+            return judged(roundedBody(ownCopy(shape), edges), shape, edges);
         });
     }
     std::vector<int> roundedWith(const SharedShape& solid, const std::vector<int>& edges) override
@@ -538,25 +525,18 @@ public:
     {
         return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
             const BevelReach reach{inFace * factor, beside * factor};
-            const auto bevel = [=, own = ownCopy(shape)] {
-                return ofSameKind(own,
-                                  [&] { return bevelEdges(*own, edges, face, reach.inFace, reach.beside); });
-            };
-            return judged(donePatiently(bevel, forPartsOf(*shape, edges.size())), shape,
+            const SharedShape own = ownCopy(shape);
+            const auto bevel = [&] { return bevelEdges(*own, edges, face, reach.inFace, reach.beside); };
+            return judged(ofSameKind(own, bevel), shape,
                           radiiReaching(*shape, edges, std::max(reach.inFace, reach.beside)), &reach);
         });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,
                                   double taper) override
     {
-        const auto made = [=](const SharedShape& own) {
-            return recorded({own}, [&] {
-                return checkedShape([&] { return extrudeFaces(*own, faces, height, taper); });
-            });
-        };
-        return taper == 0
-                   ? made(solid)
-                   : donePatiently([made, own = ownCopy(solid)] { return made(own); }, forPartsOf(*solid));
+        return recorded({solid}, [&] {
+            return checkedShape([&] { return extrudeFaces(*solid, faces, height, taper); });
+        });
     }
     ShapeResult withFacesMoved(const SharedShape& solid, const std::vector<int>& faces,
                                const ZrGeMatrix3d& matrix) override
@@ -600,15 +580,15 @@ public:
                          double thickness) override
     {
         return atAnySize(solid, [=](const SharedShape& given, double factor) {
-            return withMovedSkin(given, [=](const SharedShape& own) {
+            const SharedShape own = ownCopy(given);
+            return recorded({own}, [&] {
                 return checkedShape([&] { return shapeOf(hollow(own, openFaces, thickness * factor)); });
             });
         });
     }
     ShapeResult cleaned(const SharedShape& solid) override
     {
-        return donePatiently([own = ownCopy(solid)] { return shapeOf(kernel::cleaned(*own)); },
-                             forPartsOf(*solid));
+        return guardedShape([&] { return shapeOf(kernel::cleaned(*ownCopy(solid))); });
     }
     std::vector<SharedShape> pieces(const SharedShape& solid) override
     {
@@ -652,9 +632,9 @@ public:
     {
         return checkedSheet([&] { return rebuild(bodyOf(*face), u, v, keepsBorder); });
     }
-    bool parametersAt(const SharedShape& face, const ZrGePoint3d& point, double (&uv)[2]) override
+    std::optional<ZrGePoint2d> parametersAt(const SharedShape& face, const ZrGePoint3d& point) override
     {
-        return guarded([&] { return parametersOf(bodyOf(*face), point, uv); }, false);
+        return guarded([&] { return std::optional(parametersOf(bodyOf(*face), point)); }, {});
     }
     Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
     {

@@ -1,10 +1,11 @@
-// What is done with shapes. A library of its own does it, which is loaded when somebody needs it.
+// What is done with shapes.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <string_view>
 
+#include "modeler/mesh_form.h"
 #include "modeler/part_looks.h"
 #include "runtime/status.h"
 
@@ -13,8 +14,6 @@ class ZrGePlane;
 
 namespace zr
 {
-
-class Mesh;
 
 struct ShapeResult {
     Zorv::ErrorStatus status = Zorv::eOk;
@@ -180,7 +179,7 @@ public:
 
     // A solid if the mesh is closed, else a surface.
     enum class MeshFaces { Flat, FlatAndJoined, Round };
-    virtual ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) = 0;
+    virtual ShapeResult ofMesh(const SharedMesh& mesh, MeshFaces faces) = 0;
 
     virtual ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0;
     virtual ShapeResult stretched(const SharedShape& shape, const ZrGeMatrix3d& matrix) = 0; // by any matrix
@@ -308,7 +307,7 @@ public:
     // As near as it can be with so many control points. Its border stays, or the surface becomes whole.
     virtual ShapeResult rebuilt(const SharedShape& face, const NetSize& u, const NetSize& v,
                                 bool keepsBorder) = 0;
-    virtual bool parametersAt(const SharedShape& face, const ZrGePoint3d& point, double (&uv)[2]) = 0;
+    virtual std::optional<ZrGePoint2d> parametersAt(const SharedShape& face, const ZrGePoint3d& point) = 0;
 
     virtual Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) = 0;
     // Nearest first.
@@ -325,8 +324,9 @@ public:
     virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
 };
 
-// Loads it the first time. Null: it isn't installed.
+// In a process of its own, which is started when somebody needs it. Null: it isn't installed.
 ShapeKernel* shapeKernel();
+void useShapeKernel(ShapeKernel& kernel); // by that process itself
 
 } // namespace zr
 

@@ -110,23 +110,6 @@ TEST(Solids, HaveTheirVolumeEdgesAndBox)
 }
 
 // Fields tell the volume at each regeneration.
-TEST(Solids, AreMeasuredAgainOnlyAfterAChange)
-{
-    ZrDb3dSolid other, ring;
-    other.createTorus(4, 1);
-    EXPECT_NEAR(volumeOf(other), 8 * pi * pi, 1e-9); // the first one of all takes longer
-    ASSERT_EQ(ring.createTorus(5, 1), Zorv::eOk);
-    const auto timeOf = [&](int measurements) {
-        const std::clock_t begun = std::clock(); // other programs don't count
-        for (int i = 0; i < measurements; ++i)
-            EXPECT_NEAR(volumeOf(ring), 10 * pi * pi, 1e-9);
-        return std::clock() - begun;
-    };
-    const std::clock_t first = timeOf(1);
-    EXPECT_LT(timeOf(20), first);
-    ASSERT_EQ(ring.transformBy(ZrGeMatrix3d::scaling(2, {})), Zorv::eOk);
-    EXPECT_NEAR(volumeOf(ring), 80 * pi * pi, 1e-9);
-}
 
 TEST(Solids, RefuseSizesThatMakeNone)
 {

@@ -139,7 +139,8 @@ std::optional<ZrDb::LineWeight> askLineWeight(unsigned question, const ZrString&
         if (!answer.isGiven())
             return std::nullopt;
         const double exact = std::min(typed * (areInInches() ? hundredthsPerInch : 100), widest + 1);
-        const ZrDb::LineWeight weight = zrgiNearestLineWeight(static_cast<int>(std::lround(exact)));
+        const int hundredths = static_cast<int>(std::ceil(exact - 0.5)); // midway counts the finer one
+        const ZrDb::LineWeight weight = zrgiNearestLineWeight(hundredths);
         if (std::abs(exact - int{weight}) > tooSmallToTell)
             say(Message::WeightIsRounded, lineWeightText(weight));
         return weight;

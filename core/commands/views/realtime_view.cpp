@@ -18,7 +18,6 @@
 #include "regeneration/regeneration_state.h"
 #include "registry/command_flags.h"
 #include "reporting/command_telemetry.h"
-#include "requests/DocumentInput.h"
 #include "runtime/modules.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_state.h"
@@ -127,7 +126,7 @@ private:
         if (m_endsWithButton)
             setFinished(true);
         if (m_mode == Mode::Pan)
-            CanvasActionTelemetryReporter::reportPanFinished(documentInput()->lastPointSource);
+            CanvasActionTelemetryReporter::reportPanFinished(PointSource::Other);
         if (m_mode != Mode::Window)
             return;
         m_box.reset();

@@ -18,6 +18,8 @@
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "properties/renaming.h"
+#include "questions/questions.h"
+#include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/graphics_view.h"
 #include "viewports/layout_viewports.h"
@@ -193,10 +195,15 @@ void arrangeTiles(const ZrApViewportsDialogParams& question, const VportCfgObj& 
         sayLine(messageOf(refusal));
     else
         showInTiles(chosen.tiles, place, question);
-    if (const ZrString name = question.newConfigurationName(); mayBeNewName(name))
-        saveWindsToVpTab(name);
-    else if (!name.empty())
+    const ZrString name = question.newConfigurationName();
+    if (name.empty())
+        return;
+    constexpr int asksNoLonger = 4;
+    if (!mayBeNewName(name))
         sayLine(Message::TileSetNameIsInvalid);
+    else if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT") >= asksNoLonger ||
+             askYesNo(Message::ReplaceTileSet, false).is(L"Yes"))
+        saveWindsToVpTab(name);
 }
 
 // Edges lie in line with each other where all have the same scale, if possible one that the drawing has a

@@ -288,7 +288,7 @@ private:
         const WizardAction action = takeWizardAction();
         const FindCommandParams wanted(action.command, false);
         if (!findCommand(wanted) && !Command::LoadApp(action.module)) {
-            alert(ZrString::format(rcCoreMsg(Message::NoWizardModule), action.module));
+            alert(ZrString::format(rcCoreMsg(Message::ModuleCantBeLoaded), action.module));
             return false;
         }
         setTypedText(action.command);

@@ -28,8 +28,9 @@ void askSwitch(int bit, unsigned question)
 {
     const Answer answer = askWord({question, state(bit)});
     const int now = getSysVarInt(L"INPUTSEARCHOPTIONFLAGS");
+    const bool isOn = answer.is(L"ON") || answer.is(L"Yes") || answer.is(L"True");
     if (answer.isOption())
-        setSysVarInt(L"INPUTSEARCHOPTIONFLAGS", answer.is(L"ON") ? now | bit : now & ~bit);
+        setSysVarInt(L"INPUTSEARCHOPTIONFLAGS", isOn ? now | bit : now & ~bit);
 }
 
 void askDelay()

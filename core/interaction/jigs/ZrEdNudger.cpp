@@ -80,8 +80,8 @@ bool ZrEdNudger::onKeyDown(unsigned key)
         selections->picked.is_empty() || !GetCurVP() || !CCmdThroat::IsQuiescent())
         return false;
     SSet objects = selections->picked;
-    const ZrAxDocLock lock(curDwg, L"NUDGE_EDIT");
     constexpr const wchar_t* name = L"NUDGE";
+    const ZrAxDocLock lock(curDwg, name);
     if (!objects.chkreject(RejectBit::ForEditing, false) || lock.lockStatus() != Zorv::eOk ||
         !zredSendCommandWillStart(name))
         return false;

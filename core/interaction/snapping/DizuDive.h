@@ -92,6 +92,10 @@ private:
     ZrGePoint3d m_segmentStart;
 };
 
+// Whether tracking offers the ways along the user's Y (0) and X (1), in all drawings; it does at the start.
+void setDizuDiveAlwaysAlignXY(int axis, bool offered); // other numbers change nothing
+bool isDizuDiveAlwaysAlignXY(int axis);
+
 // Polar tracking may count its angles from the segment that goes from this point to the last one. Null: there
 // is none.
 void countAnglesFrom(const LocalPoint* start);

@@ -125,6 +125,19 @@ std::optional<ZrGePoint3d> crossing(const ZrGeCurve3d& a, const ZrGeCurve3d& b,
 }
 } // namespace
 
+static bool offersAxis[] = {true, true};
+
+void setDizuDiveAlwaysAlignXY(int axis, bool offered)
+{
+    if (axis == 0 || axis == 1)
+        offersAxis[axis] = offered;
+}
+
+bool isDizuDiveAlwaysAlignXY(int axis)
+{
+    return (axis == 0 || axis == 1) && offersAxis[axis];
+}
+
 double Way::sweepTo(const ZrGePoint3d& place) const
 {
     const double whole = curve->interval().length();
@@ -157,7 +170,10 @@ void addStraightWays(const ZrGePoint3d& from, const ZrGePoint3d& pointer, Direct
         ways.push_back({std::make_shared<ZrGeRay3d>(from, along), from, mode});
     };
     const auto add = [&](double angle) { addRay(direction(angles.toUser(angle))); };
-    add(nearestStep(angles.fromUser(std::atan2(there.y, there.x)), step));
+    const double nearest = nearestStep(angles.fromUser(std::atan2(there.y, there.x)), step);
+    const bool isAlongX = std::lround(nearest / rightAngle) % 2 == 0;
+    if (directions != Directions::Square || isDizuDiveAlwaysAlignXY(isAlongX))
+        add(nearest);
     if (directions != Directions::Square)
         for (const double angle : addedAngles())
             add(angle);

@@ -273,7 +273,7 @@ bool endPan(ZrApViewImp& view)
     if (held->timer)
         view.removeTimer(held->timer);
     held.reset();
-    CanvasActionTelemetryReporter::reportPanFinished(documentInput()->lastPointSource);
+    CanvasActionTelemetryReporter::reportPanFinished(PointSource::Other);
     if (gesture.document)
         waitForNext(view);
     lookUnderPointer(view);

@@ -110,9 +110,14 @@ void forgetOnceSeen(const ZrViewport& viewport)
 
 bool isUnlimited = false;
 
+int freeWindows() // less than none: MAXACTVP is smaller now
+{
+    return isUnlimited ? 1 : activeHeader()->maxactvp() - zredNumberOfViewports();
+}
+
 bool isFull()
 {
-    return !isUnlimited && zredNumberOfViewports() >= activeHeader()->maxactvp();
+    return freeWindows() <= 0;
 }
 
 // The one that was worked in longest ago; rather one that can't be seen.
@@ -525,6 +530,8 @@ void followViewportEntities()
     }
     // Whoever makes a viewport, or switches one on, wants to see it.
     WaitingViewports& waiting = GetDocGlobals()->part<WaitingViewports>();
+    for (int tooMany = -freeWindows(); tooMany > 0; --tooMany)
+        closeOldest(waiting);
     const auto show = [&](ZrDbObjectId id) {
         if (ZrViewport* const added = addFloatingViewport(id))
             changed.push_back(added);

@@ -14,6 +14,7 @@
 #include "notices/editor_notices.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/system_variables.h"
 #include "viewports/message_names.h"
 #include "viewports/sheet_places.h"
 #include "viewports/view_scale.h"
@@ -104,9 +105,13 @@ bool enterModel()
     ZrViewport* const target = viewportBehindSheet();
     if (target && !bringIntoView(*target))
         return refuse(Message::ViewportIsTooSmall);
-    if (target)
-        return makeCurrent(target);
-    return refuse(swinddata->next() ? Message::NoViewportInView : Message::NoViewportOnSheet);
+    if (target && makeCurrent(target)) {
+        constexpr int picksViewsOnSheet = 5;
+        if (getSysVarInt(L"SUBOBJSELECTIONMODE") == picksViewsOnSheet)
+            setSysVarInt(L"SUBOBJSELECTIONMODE", 0);
+        return true;
+    }
+    return !target && refuse(swinddata->next() ? Message::NoViewportInView : Message::NoViewportOnSheet);
 }
 
 TurningScope::TurningScope()

@@ -7,6 +7,7 @@
 #include "documents/ZrDocImpLock.h"
 #include "notices/editor_notices.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -78,9 +79,9 @@ Zorv::ErrorStatus RecordDocVarUndoInfo(ZrDocGlobals* globals, const SysVarUndoDe
     Zorv::ErrorStatus ZrDocGlobals::setter(const wchar_t* text, short flags)                                 \
     {                                                                                                        \
         static constexpr SysVarUndoDescriptor variable{L"" #variableName, 0};                                \
-        static const auto longest = static_cast<std::size_t>(variableRow(variable.name).greatest);           \
+        static const asymb& row = sysvar(variable.name);                                                     \
         const ZrString value = text;                                                                         \
-        if (value.size() > longest)                                                                          \
+        if (row.type == VariableType::Text && value.size() > static_cast<std::size_t>(row.greatest))         \
             return Zorv::eBadArgument;                                                                       \
         return set(*this, variable, m->variables.getter, value, flags);                                      \
     }

@@ -123,7 +123,7 @@ TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation
         TopoDS_Shape own = made;
         BRepBuilderAPI_Copy
             copy; // the seams of rings get lost in what is merged, and in all that shares them
-        const auto most = isSmall(own) ? forParts : forSkins;
+        const std::chrono::seconds most(isSmall(own) ? 3 : 35);
         const bool isCopied = !isPolyhedron(own);
         if (isCopied) {
             copy.Perform(own);
@@ -155,11 +155,7 @@ TopoDS_Shape merged(const TopoDS_Shape& made, BRepAlgoAPI_BuilderAlgo& operation
             return whole;
         }
         const auto whole = std::make_shared<TopoDS_Shape>();
-        const auto mergeApart = [=] { // some have no end
-            *whole = merge();
-            return ShapeResult{Zorv::eOk, nullptr};
-        };
-        const bool isDone = donePatiently(mergeApart, most).status == Zorv::eOk;
+        const bool isDone = isDoneWithin(most, [=] { *whole = merge(); });
         if (isDone)
             tell();
         return isDone && !whole->IsNull() ? *whole : made;
@@ -267,8 +263,7 @@ TopoDS_Shape withoutStrangers(const Task& task, const TopoDS_Shape& made)
     return own;
 }
 
-// The kernel works on copies: a search without end is left alone with them. Threads go in lengths of so many
-// turns.
+// The kernel works on copies. Threads go in lengths of so many turns.
 struct Operands {
     Operands(const Task& task, double turns)
     {
@@ -290,22 +285,6 @@ private:
     }
 };
 
-// It ends when the user presses Escape.
-template <class Operation>
-ShapeResult builtPatiently(const std::shared_ptr<Operation>& operation,
-                           const std::vector<TopoDS_Shape>& operands)
-{
-    constexpr std::chrono::milliseconds forEachFace(100);
-    std::size_t faces = 0;
-    for (const TopoDS_Shape& operand : operands)
-        faces += facesOf(operand).size();
-    const auto build = [=]() -> ShapeResult {
-        buildPatiently(*operation);
-        return {operation->HasErrors() ? Zorv::eNoSuchShape : Zorv::eOk, nullptr};
-    };
-    return donePatiently(build, forSkins + forEachFace * faces);
-}
-
 template <class Operation> ShapeResult combinedBy(const Task& task, double gap, const Operands& operands)
 {
     const auto operation = std::make_shared<Operation>();
@@ -320,8 +299,9 @@ template <class Operation> ShapeResult combinedBy(const Task& task, double gap, 
     operation->SetFuzzyValue(gap);
     std::vector<TopoDS_Shape> all = operands.tools;
     all.push_back(operands.blank);
-    if (const ShapeResult built = builtPatiently(operation, all); built.status != Zorv::eOk)
-        return built;
+    operation->Build();
+    if (operation->HasErrors())
+        return {Zorv::eNoSuchShape, nullptr};
     for (const TopoDS_Shape& body : all)
         Journal::tell(body, *operation);
     const TopoDS_Shape inPieces = operation->Shape();
@@ -424,30 +404,31 @@ static std::vector<SharedShape> partedBy(const TopoDS_Shape& body, const TopoDS_
     TopTools_ListOfShape bodies, tools;
     bodies.Append(blank);
     tools.Append(tool);
-    const auto splitter = std::make_shared<BRepAlgoAPI_Splitter>();
-    splitter->SetArguments(bodies);
-    splitter->SetTools(tools);
+    BRepAlgoAPI_Splitter splitter;
+    splitter.SetArguments(bodies);
+    splitter.SetTools(tools);
     std::vector<SharedShape> pieces;
-    if (builtPatiently(splitter, {body, sheet}).status != Zorv::eOk)
+    splitter.Build();
+    if (splitter.HasErrors())
         return pieces;
-    Journal::tell(blank, *splitter);
+    Journal::tell(blank, splitter);
     const auto add = [&](const TopoDS_Shape& piece) {
         if (const ShapeResult result = shapeOf(piece); result.shape)
             pieces.push_back(result.shape);
     };
     if (TopExp_Explorer(body, TopAbs_SOLID).More()) {
-        for (TopExp_Explorer piece(splitter->Shape(), TopAbs_SOLID); piece.More(); piece.Next())
+        for (TopExp_Explorer piece(splitter.Shape(), TopAbs_SOLID); piece.More(); piece.Next())
             add(piece.Current());
         if (std::ranges::all_of(pieces, canBeStored))
             return pieces;
         const TopoDS_Shape through =
-            mayEndWithin ? partsThatReachThrough(blank, tool, *splitter) : TopoDS_Shape();
+            mayEndWithin ? partsThatReachThrough(blank, tool, splitter) : TopoDS_Shape();
         return through.IsNull() ? std::vector<SharedShape>() : partedBy(body, through, false);
     }
     TopTools_MapOfShape cuts;
-    for (const TopoDS_Shape& edge : splitter->SectionEdges())
+    for (const TopoDS_Shape& edge : splitter.SectionEdges())
         cuts.Add(edge);
-    std::ranges::for_each(sheetsOf(splitter->Shape(), cuts), add);
+    std::ranges::for_each(sheetsOf(splitter.Shape(), cuts), add);
     return pieces;
 }
 

@@ -21,7 +21,6 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/measures/probes.h"

@@ -36,7 +36,6 @@
 #include "kernel/forms/same_numbers.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/blends.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"

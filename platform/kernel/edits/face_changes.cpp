@@ -29,7 +29,6 @@
 #include "kernel/forms/surface_field.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/measures/reshaped_parts.h"
@@ -155,7 +154,6 @@ template <class First, class... Others> ChangedSolid firstOf(const First& first,
             reason = refusal.status();
         } catch (const Standard_Failure&) {
         }
-        demandPatience();
         try {
             return firstOf(others...);
         } catch (const Refusal&) {
@@ -208,7 +206,6 @@ static SharedShape changedOrStretched(const SharedShape& solid, int flatFace, do
     try {
         return change();
     } catch (const Refusal&) {
-        demandPatience();
         if (const SharedShape made = isFirst ? nullptr : stretch())
             return made;
         throw;

@@ -18,7 +18,6 @@
 #include "kernel/edits/reshaping.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/checks.h"
 
 namespace zr::kernel
@@ -46,7 +45,7 @@ void closeOver(BRepAlgoAPI_Defeaturing& maker, const TopoDS_Shape& body,
     maker.SetShape(body);
     for (const TopoDS_Face& face : faces)
         maker.AddFaceToRemove(face);
-    buildPatiently(maker);
+    maker.Build();
     if (maker.HasErrors() || maker.HasWarnings()) // a warning: some of them are still there
         throw Refusal(Zorv::eNothingClosesGap);
 }
@@ -151,7 +150,7 @@ std::optional<TopoDS_Shape> cutApart(const TopoDS_Shape& body, const std::vector
     splitter.SetArguments(bodies);
     splitter.SetTools(tools);
     splitter.SetNonDestructive(true);
-    buildPatiently(splitter);
+    splitter.Build();
     if (splitter.HasErrors() || splitter.Shape().NbChildren() < 2)
         return {};
     TopTools_ListOfShape wanted;
@@ -214,8 +213,6 @@ SharedShape withoutFaces(const SharedShape& solid, const Faces& chosen)
         if (const SharedShape made = guarded([&] { return way(solid, faces); }, {});
             made && !losesOtherSides(solid, faces, made))
             return made;
-        else
-            demandPatience();
     throw Refusal(Zorv::eNothingClosesGap);
 }
 } // namespace zr::kernel

@@ -7,7 +7,6 @@
 
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 
@@ -27,7 +26,7 @@ ChangedSolid combinedBy(const SharedShape& blank, const TopoDS_Shape& tool, int 
     operation.SetArguments(blanks);
     operation.SetTools(tools);
     operation.SetNonDestructive(true);
-    buildPatiently(operation);
+    operation.Build();
     if (operation.HasErrors())
         throw Refusal(Zorv::eNoSuchShape);
     operation.SimplifyResult(true, true, 1e-6);

@@ -28,7 +28,6 @@
 #include "kernel/forms/points.h"
 #include "kernel/forms/surface_field.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/blends.h"
 #include "kernel/measures/checks.h"
 
@@ -442,7 +441,7 @@ private:
         for (const int face : chosen)
             for (const int piece : m_pieces[at(face)])
                 maker.AddFaceToRemove(before.at(at(piece)));
-        buildPatiently(maker);
+        maker.Build();
         if (maker.HasErrors() || maker.HasWarnings())
             throw Refusal(Zorv::eRoundingStays);
         m_now = soundShape(maker.Shape());
@@ -520,7 +519,6 @@ private:
 
     void putBack(const Layer& layer, Start start)
     {
-        demandPatience();
         const TopoDS_Shape body = bodyOf(*m_now);
         BRepFilletAPI_MakeFillet maker(body);
         std::vector<EdgeRadius> edges;
@@ -536,7 +534,6 @@ private:
             return;
         if (!guarded([&] { return maker.Build(), maker.IsDone(); }, false))
             throw Refusal(Zorv::eNoRoomForRounding);
-        demandPatience();
         const std::vector<TopoDS_Face> after = facesOf(maker.Shape());
         FacePieces pieces = piecesOfPieces(m_pieces, piecesAfter(maker, facesOf(body), after));
         std::vector<Blend> blends;

@@ -169,8 +169,6 @@ void cutByKernel(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces
 static Facets cutIntoFacets(const TopoDS_Shape& body, double deviation)
 {
     IMeshTools_Parameters fineness;
-    fineness.MeshAlgo =
-        IMeshTools_MeshAlgoType_Delabella; // the usual one takes ages for plates with many holes
     fineness.Deflection = deviation;
     fineness.Angle = 20 * std::numbers::pi / 180;
     const std::vector<TopoDS_Face> faces = facesOf(body);
@@ -184,7 +182,12 @@ static Facets cutIntoFacets(const TopoDS_Shape& body, double deviation)
         if (!areOurs.back())
             others.push_back(face);
     }
-    cutByKernel(body, faces, others, fineness);
+    // The second one takes ages for plates with many holes, but crashes nowhere.
+    for (const auto way : {IMeshTools_MeshAlgoType_Delabella, IMeshTools_MeshAlgoType_Watson}) {
+        fineness.MeshAlgo = way;
+        if (guarded([&] { return cutByKernel(body, faces, others, fineness), true; }, false))
+            break;
+    }
     Facets all;
     const auto cutOurselves = [&](const TopoDS_Face& face, Facets::Face& out) {
         if (!lines)

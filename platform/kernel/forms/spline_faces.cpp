@@ -128,10 +128,10 @@ TopoDS_Shape rebuild(const TopoDS_Shape& given, const NetSize& u, const NetSize&
     return whole.Oriented(face.Orientation());
 }
 
-bool parametersOf(const TopoDS_Shape& face, const ZrGePoint3d& point, double (&uv)[2])
+ZrGePoint2d parametersOf(const TopoDS_Shape& face, const ZrGePoint3d& point)
 {
     ShapeAnalysis_Surface surface(BRep_Tool::Surface(onlyFaceOf(face)));
-    surface.ValueOfUV(pointOf(point), tolerance).Coord(uv[0], uv[1]);
-    return true;
+    const gp_Pnt2d place = surface.ValueOfUV(pointOf(point), tolerance);
+    return {place.X(), place.Y()};
 }
 } // namespace zr::kernel

@@ -1,15 +1,12 @@
-// The kernel throws, crashes, runs out of memory and prints to the terminal: nothing of it gets beyond this.
+// The kernel throws, and runs out of memory: that is a refusal like any other.
 #pragma once
 
 #include <exception>
-#include <optional>
-#include <utility>
 
 #include <Standard_Failure.hxx>
 
 #include "kernel/forms/form_exchange.h"
-#include "kernel/guard/crashes.h"
-#include "kernel/guard/silence.h"
+#include "kernel/guard/attempts.h"
 
 namespace zr::kernel
 {
@@ -28,11 +25,10 @@ private:
 
 template <class Work> auto guarded(const Work& work, decltype(work()) otherwise)
 {
-    const Silence whileItWorks;
+    const Attempt attempt;
     try {
-        std::optional<decltype(work())> result;
-        if (survives([&] { result.emplace(work()); }))
-            return *std::move(result);
+        if (!attempt.hasCrashed())
+            return work();
     } catch (const Standard_Failure&) {
     } catch (const std::exception&) { // also of the containers: shapes of damaged files lack parts
     }

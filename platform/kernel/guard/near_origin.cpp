@@ -176,7 +176,10 @@ public:
     {
         return m_kernel->pyramid(height, sides, radius, topRadius);
     }
-    ShapeResult ofMesh(const Mesh& mesh, MeshFaces faces) override { return m_kernel->ofMesh(mesh, faces); }
+    ShapeResult ofMesh(const SharedMesh& mesh, MeshFaces faces) override
+    {
+        return m_kernel->ofMesh(mesh, faces);
+    }
     ShapeResult transformed(const SharedShape& shape, const ZrGeMatrix3d& matrix) override
     {
         return m_kernel->transformed(shape, matrix);
@@ -213,9 +216,9 @@ public:
     {
         return m_kernel->withNet(face, net);
     }
-    bool parametersAt(const SharedShape& face, const ZrGePoint3d& point, double (&uv)[2]) override
+    std::optional<ZrGePoint2d> parametersAt(const SharedShape& face, const ZrGePoint3d& point) override
     {
-        return m_kernel->parametersAt(face, point, uv);
+        return m_kernel->parametersAt(face, point);
     }
     Zorv::ErrorStatus massProperties(const SharedShape& shape, MassProperties& properties) override
     {

@@ -1,34 +1,14 @@
-// An edit ends when the user presses Escape, and when it has taken longer than anybody waits for it. The
-// kernel can't always be stopped at once: it works on a thread of its own, which is left alone then.
+// Some of the kernel's searches have no end. Who has another way gives them a while.
 #pragma once
 
 #include <chrono>
 #include <functional>
 
-#include <Message_ProgressIndicator.hxx>
-
-#include "modeler/shape_kernel.h"
-
 namespace zr::kernel
 {
-// What changes a face or an edge, and what gives a whole skin another place.
-constexpr std::chrono::milliseconds forParts(3000), forSkins(20000);
-// Bodies of thousands of faces take longer where all goes well, too, and so do the rims of wheels.
-std::chrono::milliseconds forPartsOf(const Shape& shape, std::size_t blendedEdges = 0);
+// False: it takes more of the processor's time, and is left alone with what it holds. It must share that with
+// nobody.
+bool isDoneWithin(std::chrono::milliseconds most, std::function<void()> work);
 
-// The work owns what it needs and shares it with nobody, as another edit may begin while it still runs.
-ShapeResult donePatiently(std::function<ShapeResult()> work, std::chrono::milliseconds most = forParts);
-SharedShape ownCopy(const SharedShape& shape); // for it
-
-void demandPatience(); // throws once it is over
-
-// For makers that ask now and then whether they may go on.
-Handle(Message_ProgressIndicator) newWatch();
-
-template <class Maker> void buildPatiently(Maker& maker)
-{
-    const Handle(Message_ProgressIndicator) watch = newWatch();
-    maker.Build(watch->Start());
-    demandPatience();
-}
+bool isWornOut(); // something was left alone: this process has to go, after its answer
 } // namespace zr::kernel

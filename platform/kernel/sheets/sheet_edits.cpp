@@ -41,6 +41,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
+#include <utility>
 
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/edits.h"

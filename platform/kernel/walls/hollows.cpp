@@ -18,7 +18,6 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/patience.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/walls/offsets.h"
@@ -171,7 +170,6 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
          {std::function<TopoDS_Shape()>(turned), std::function<TopoDS_Shape()>(atOnce),
           std::function<TopoDS_Shape()>(inSteps)}) {
         const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
-        demandPatience();
         if (!walls.IsNull() && isHollow(walls, body, openFaces, thickness))
             return walls;
     }

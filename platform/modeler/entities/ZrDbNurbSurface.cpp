@@ -52,7 +52,12 @@ Status ZrDbNurbSurface::rebuild(const zr::NetSize& u, const zr::NetSize& v, bool
 Status ZrDbNurbSurface::getParameterOfPoint(const ZrGePoint3d& point, double (&uv)[2]) const
 {
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    return !isNull() && kernel && kernel->parametersAt(shape(), point, uv) ? Zorv::eOk : Zorv::eNotApplicable;
+    const auto place = !isNull() && kernel ? kernel->parametersAt(shape(), point) : std::nullopt;
+    if (!place)
+        return Zorv::eNotApplicable;
+    uv[0] = place->x;
+    uv[1] = place->y;
+    return Zorv::eOk;
 }
 
 bool ZrDbNurbSurface::showsHull() const

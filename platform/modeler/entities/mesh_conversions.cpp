@@ -16,9 +16,9 @@ static zr::ShapeResult shapeOf(const ZrDbSubDMesh& mesh, bool isSmooth, bool isO
     const auto hasTooManyFaces = [](const zr::Mesh::Edge& edge) { return edge.faceCount > 2; };
     if (isSmooth && std::ranges::any_of(mesh.mesh()->edges(), hasTooManyFaces))
         return {Zorv::eOutlineCrosses, nullptr};
-    return kernel->ofMesh(*mesh.mesh(), isSmooth      ? Faces::Round
-                                        : isOptimised ? Faces::FlatAndJoined
-                                                      : Faces::Flat);
+    return kernel->ofMesh(mesh.mesh(), isSmooth      ? Faces::Round
+                                       : isOptimised ? Faces::FlatAndJoined
+                                                     : Faces::Flat);
 }
 
 template <class Made> static Status take(const ZrDbSubDMesh& mesh, const zr::ShapeResult& made, Made*& result)
