@@ -258,15 +258,6 @@ ShapeResult leaningBody(const SharedShape& area, const ZrGeVector3d& way, double
     return meetsBelowTop(bodyOf(*area), way, taper) ? ShapeResult{Zorv::eNoRadiusLeft, nullptr} : exact;
 }
 
-// As most bodies of a large model do. Boxes in drawings of older releases may leave a bend out.
-bool liesBeside(const Shape& shape, const ZrGePoint3d& start, const ZrGeVector3d& direction)
-{
-    ZrGeBoundBlock3d room = shape.box().box();
-    room.swell(room.minPoint().distanceTo(room.maxPoint()) / 2);
-    double from = 0, to = HUGE_VAL;
-    return !room.isEmpty() && !room.trim(start, direction, from, to, 0);
-}
-
 class Kernel final : public ShapeKernel
 {
 public:
@@ -648,8 +639,6 @@ public:
     std::vector<RayHit> rayHits(const SharedShape& shape, const ZrGePoint3d& start,
                                 const ZrGeVector3d& direction) override
     {
-        if (liesBeside(*shape, start, direction))
-            return {};
         return guarded([&] { return hitsOf(bodyOf(*shape), start, direction); }, {});
     }
     Facets facets(const SharedShape& shape, double deviation) override

@@ -1,5 +1,8 @@
 #include <algorithm>
 #include <array>
+#include <atomic>
+#include <chrono>
+#include <csignal>
 #include <cstring>
 #include <ctime>
 #include <filesystem>
@@ -341,6 +344,37 @@ TEST_F(SolidCommands, TakeRowsOfSolidsWhereTheyMeet)
     EXPECT_EQ(volumes(), Volumes{24});
     type("U\n(command \"SUBTRACT\" a \"\" b \"\")\n");
     EXPECT_EQ(volumes(), Volumes{96 - 24});
+}
+
+// As if the kernel had crashed, or the memory had been full.
+TEST_F(SolidCommands, AreRefusedWhereTheProcessOfTheKernelDies)
+{
+    const auto killProcesses = [] {
+        for (const auto& thread : std::filesystem::directory_iterator("/proc/self/task")) {
+            std::ifstream children(thread.path() / "children");
+            for (pid_t child = 0; children >> child;)
+                kill(child, SIGKILL);
+        }
+    };
+    type("(setq i 0)\n(while (< i 150) (command \"BOX\" (list (* i 3) 0) (list (+ (* i 3) 4) 3) 2) (setq i "
+         "(1+ i)))\n");
+    const Volumes before = volumes();
+    ASSERT_EQ(before.size(), 150u);
+    std::atomic<bool> isOver = false;
+    std::thread killer([&] {
+        while (!isOver) {
+            killProcesses();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+    });
+    said();
+    type("UNION ALL\n\n");
+    isOver = true;
+    killer.join();
+    EXPECT_EQ(volumes(), before) << said();
+    type("UNION ALL\n\n");
+    ASSERT_EQ(volumes().size(), 1u);
+    EXPECT_NEAR(volumes()[0], (150 * 3 + 1) * 3 * 2, 1e-6);
 }
 
 // A slanted wall and its wing, in coordinates of the whole country.

@@ -1,5 +1,6 @@
 // The kernel as the program sees it: each call goes to a process of its own. That one is started with the
 // first solid and kept; threads that ask at the same time get further ones.
+#include <cmath>
 #include <condition_variable>
 #include <stdexcept>
 #include <thread>
@@ -13,6 +14,15 @@ namespace zr::process
 {
 namespace
 {
+
+// As most bodies of a large model do. Boxes in drawings of older releases may leave a bend out.
+bool liesBeside(const Shape& shape, const ZrGePoint3d& start, const ZrGeVector3d& direction)
+{
+    ZrGeBoundBlock3d room = shape.box().box();
+    room.swell(room.minPoint().distanceTo(room.maxPoint()) / 2);
+    double from = 0, to = HUGE_VAL;
+    return !room.isEmpty() && !room.trim(start, direction, from, to, 0);
+}
 
 class Pool
 {
@@ -400,6 +410,8 @@ public:
     std::vector<RayHit> rayHits(const SharedShape& shape, const ZrGePoint3d& start,
                                 const ZrGeVector3d& direction) override
     {
+        if (liesBeside(*shape, start, direction)) // the pointer asks hundreds of bodies
+            return {};
         return call<&K::rayHits>(shape, start, direction);
     }
     Facets facets(const SharedShape& shape, double deviation) override
