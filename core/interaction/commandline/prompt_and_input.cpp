@@ -254,10 +254,13 @@ void ZrApPromptAndInputImp::clearCurrentInput()
         buffer->replaceInputQueue(nullptr);
 }
 
-// While a script runs, nobody reads along: listeners hear everything at once when it ends.
+// While a script runs or more is typed ahead, nobody reads along: listeners hear everything at once when it
+// ends.
 void ZrApPromptAndInputImp::flush()
 {
     const ZrApAppImp* const application = ZrApAppImp::theApp();
+    if (application && application->hasTypedAhead())
+        return;
     if (application && application->isZorv()) {
         const CCmdThroat* const throat = GetActiveCmdThroat();
         if (!throat || (throat->scriptControl() && throat->scriptControl()->isScriptActive()))
