@@ -1,6 +1,8 @@
 // Colours of the interface. Each has a number of its own, and the profile keeps it under a name: it is the
 // colour in force that goes there, whoever has set it.
 #include <cwchar>
+#include <string_view>
+#include <unordered_map>
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
@@ -45,9 +47,12 @@ constexpr struct {
 
 void addColourPreferences(std::vector<RegTblStruct>& rows)
 {
+    std::unordered_multimap<std::wstring_view, RegTblStruct*> rowsByKey;
+    for (RegTblStruct& row : rows)
+        rowsByKey.emplace(row.key, &row);
     for (const auto& colour : kColours)
-        for (RegTblStruct& row : rows)
-            if (std::wcscmp(row.key, colour.key) == 0 && std::wcscmp(row.section, colour.section) == 0) {
+        for (auto [each, end] = rowsByKey.equal_range(colour.key); each != end; ++each)
+            if (RegTblStruct& row = *each->second; std::wcscmp(row.section, colour.section) == 0) {
                 row.change = colour.apply;
                 row.refresh = colour.fetch;
                 if (std::wcscmp(row.section, L"Command Line Windows") == 0) // as the system has them

@@ -1,6 +1,8 @@
 // Groups of preferences on their way from the profile and back. What equals its default isn't kept there, so
 // a later version may bring better defaults.
 #include <algorithm>
+#include <optional>
+#include <string_view>
 #include <tuple>
 
 #include "pal/settings_of_run.h"
@@ -87,9 +89,15 @@ void save(const RegTblStruct& row, Settings::Container& values)
 bool RegTblIn(bool fixed, int mask)
 {
     const Settings::Roots roots = Settings::read();
+    std::wstring_view section;
+    std::optional<Settings::Container> values; // most rows follow others of their section
     for (RegTblStruct& row : regtbl())
-        if (isSelected(row, mask))
-            load(row, preferenceSection(roots, row.section, fixed));
+        if (isSelected(row, mask)) {
+            if (!values || section != row.section)
+                values.emplace(preferenceSection(roots, row.section, fixed));
+            section = row.section;
+            load(row, *values);
+        }
     for (RegTblStruct& row : regtbl())
         if (isSelected(row, mask) && !isValid(row))
             setdefault(row);
@@ -111,8 +119,10 @@ bool RegTblOut(bool fixed, int mask)
             continue;
         if (row.refresh)
             row.refresh(row);
+        if (isAsStored(row) && !(row.flags & PreferenceFlag::Always))
+            continue;
         Settings::Container values = preferenceSection(roots, row.section, fixed);
-        if (isAsStored(row) && (!(row.flags & PreferenceFlag::Always) || values.exists(row.key)))
+        if (isAsStored(row) && values.exists(row.key))
             continue;
         save(row, values);
         rememberStored(row);
