@@ -94,29 +94,6 @@ TEST(CurveNet, FindsTheCellAroundAPoint)
     expectAreas({pi / 16}, {2.1, 2.1});
 }
 
-// Nothing stops there, as walls have two sides. What stands in the room has no door.
-TEST(CurveNet, ShowsTheOpenDoorOfAGarage)
-{
-    net.clear();
-    const auto outline = [](const std::vector<ZrGePoint2d>& corners) {
-        for (std::size_t i = 0; i < corners.size(); ++i)
-            line(corners[i], corners[(i + 1) % corners.size()]);
-    };
-    outline({{0, 0}, {8, 0}, {8, 1}, {1, 1}, {1, 5}, {8, 5}, {8, 6}, {0, 6}});
-    outline({{1.5, 1.5}, {3.5, 1.5}, {3.5, 2}, {2, 2}, {2, 3.5}, {1.5, 3.5}});
-    const auto openAt = [](ZrGePoint2d point) {
-        auto ends = zr::areaAround(point, 10, 60, placeOfNet(), [] { return false; }).openEnds;
-        std::ranges::sort(ends, {}, &ZrGePoint2d::y);
-        return ends;
-    };
-    for (const ZrGePoint2d point : {ZrGePoint2d(4, 3), {2.2, 2.3}, {1.2, 4.8}}) {
-        const std::vector<ZrGePoint2d> ends = openAt(point);
-        ASSERT_EQ(ends.size(), 2u) << point.x;
-        EXPECT_TRUE(ends[0].isEqualTo({8, 1}) && ends[1].isEqualTo({8, 5})) << point.x;
-    }
-    EXPECT_TRUE(openAt({9, 3}).empty());
-}
-
 TEST(CurveNet, LeavesCostlyCurvesAloneThatLieElsewhere)
 {
     net.clear();

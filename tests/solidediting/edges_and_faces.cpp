@@ -478,16 +478,6 @@ TEST_F(SolidParts, ThatCannotFollowStayAndSayIt)
     }
 }
 
-TEST_F(SolidParts, WhereARampEndsAtAFaceItIsToldHowThatIsPulled)
-{
-    type("WEDGE 10,2,0 30,8,0 10\nUNION ALL \n");
-    const double before = volume();
-    type("MOVE SU 5,5,10 \n0,0,0 0,0,2\n");
-    EXPECT_TRUE(hasSaid("PRESSPULL moves the face alone")) << said();
-    type("PRESSPULL 5,5,10 2 \n");
-    EXPECT_NEAR(volume(), before + 200, 1e-6);
-}
-
 TEST_F(SolidParts, CornersArePickedAndMove)
 {
     type("SUBOBJSELECTIONMODE 1\nMOVE SU 0,0,10\n\n0,0\n0,0,6\n");
@@ -501,7 +491,7 @@ TEST_F(SolidParts, CornersArePickedAndMove)
     EXPECT_TRUE(hasSaid("can't follow")) << "a rounding ends there";
 }
 
-// Nothing else moves. What can't go the whole way says so.
+// Faces go across themselves, edges where they are sent. What can't follow says so.
 TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
 {
     const std::string trapezoid = "ERASE ALL\n\nPLINE 0,0 10,0 10,10 0,5 C\nEXTRUDE L\n\n10\n";
@@ -517,12 +507,12 @@ TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
     } cases[] = {{"", "4,0,5", "0,-10,8", 2000},
                  {"", "4,0,5", "0,0,8", 1000},
                  {"", "5,0,10", "0,4,-6", 500},
-                 {"", "5,0,10", "2,0,-5", 750, "only across"},
+                 {"", "5,0,10", "2,0,-5", 750},
                  {"", "5,0,10 0,5,10", "0,0,5", 1000 + 250 + 500 / 3.},
                  {trapezoid, "5,0,10", "0,0,6", 750 + 25 * 4 + 50 * 2},
                  {"ERASE ALL\n\nWEDGE 0,0 10,10 10\n", "5,0,0", "0,0,-2", 500 + 2 * 100 / 3.},
-                 {ell, "5,0,10", "0,0,-5", 546, "Other edges went along"},
-                 {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,2", 1000 + 20 * pi, "only across"},
+                 {ell, "5,0,10", "0,0,-5", 760, "can't be made"},
+                 {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,2", 1000 + 20 * pi},
                  {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,0", 1000 + 12 * pi, "can't follow"},
                  // The hole would break out.
                  {pipe("4"), "1.464,1.464,5", "2,0,0", 90 * pi, "can't be made"},
@@ -536,23 +526,15 @@ TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
     }
 }
 
-// A mitred tube grows along itself. Beside a wedge only MOVE lets the walls lean.
-TEST_F(SolidParts, SlantedFacesLieWhereTheyAreSent)
+TEST_F(SolidParts, SlantedFacesGoAcrossThemselves)
 {
-    const std::string tube = "10,0 30,0 30,10 0,10", wedge = "10,0 10,10 0,10";
-    const struct {
-        std::string outline, command;
-        double volume;
-        bool isTold;
-    } cases[] = {{tube, "MOVE SU 5,5,5\n\n0,0,0\n-5,0,0\n", 3000, false},
-                 {tube, "SOLIDEDIT F M 5,5,5\n\n0,0,0\n-5,0,0\nX X\n", 3000, false},
-                 {wedge, "MOVE SU 5,5,5\n\n0,0,0\n-2,0,0\n", 600, false},
-                 {wedge, "SOLIDEDIT F M 5,5,5\n\n0,0,0\n-2,0,0\nX X\n", 720, true}};
-    for (const auto& each : cases) {
-        type("ERASE ALL\n\nPLINE " + each.outline + " C\nEXTRUDE L\n\n10\n" + each.command);
-        EXPECT_NEAR(volume(), each.volume, 1e-3) << each.outline << each.command;
-        EXPECT_EQ(hasSaid("only across"), each.isTold) << each.outline << each.command;
-    }
+    for (const auto& [outline, way, volume] :
+         {std::tuple("10,0 30,0 30,10 0,10", "-5,0,0", 3000.), {"10,0 10,10 0,10", "-2,0,0", 720.}})
+        for (const auto& [command, end] : {std::pair("MOVE SU", ""), {"SOLIDEDIT F M", "X X\n"}}) {
+            type("ERASE ALL\n\nPLINE " + std::string(outline) + " C\nEXTRUDE L\n\n10\n" + command +
+                 " 5,5,5\n\n0,0,0\n" + way + "\n" + end);
+            EXPECT_NEAR(this->volume(), volume, 1e-3) << outline << command;
+        }
 }
 
 TEST_F(SolidParts, AreChosenAndLetGoByWords)
@@ -880,20 +862,6 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
 {
     type("BOX\n0,0,10\n10,10,10\n2\nUNION\nALL\n\nSOLIDEDIT\nB\nShell\n5,0,5\n\n1\nX\nX\n");
     EXPECT_NEAR(volume(), 10 * 10 * 12 - 8 * 8 * 10, 1e-3);
-}
-
-// The back of a frame is in four pieces, as its moulding went round four corners.
-TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
-{
-    type("ERASE ALL\n\nPLINE 0,90 4,90 4,91 0,91 C\nPLINE 0,0 40,0 40,30 0,30 C\nZOOM E\nSWEEP 4,90.5\n\nB "
-         "0,90 20,0\n"
-         "VPOINT 1,-2,-1\nZOOM E\nSOLIDEDIT F O 20,-2,0\n\n2 X X\n");
-    const double front = 48 * 38 - 40 * 30;
-    EXPECT_NEAR(volume(), 3 * front, 1e-6) << "deeper";
-    type("SOLIDEDIT F M 44,15,0.5\n\n0,0,0 10,0,0 X X\n");
-    EXPECT_NEAR(volume(), 3 * (front + 10 * 38), 1e-6) << "wider on one side";
-    type("U\nU\nSUBOBJSELECTIONMODE 3\nMOVE SU 20,-2,0\n\n0,0,0 0,0,-2\nSUBOBJSELECTIONMODE 0\n");
-    EXPECT_NEAR(volume(), 3 * front, 1e-6) << "picked alone";
 }
 
 // The deck of a ship: two mirrored splines and the transom.

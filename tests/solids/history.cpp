@@ -104,7 +104,7 @@ TEST_F(SolidHistory, PartsArePickedWhereNoLineIs)
     clickPiece(3, 3);
     dragGrip(at(3, 3), "@2,0,1");
     type("LIST ALL\n\n");
-    EXPECT_TRUE(hasSaid("To: X=7.0000  Y=5.0000  Z=4.0000")) << "along itself, too, where that is typed";
+    EXPECT_TRUE(hasSaid("To: X=5.0000  Y=5.0000  Z=4.0000")) << "only across itself";
     type("U\nU\n");
     clickPiece(3, 3);
     type("ERASE\n");

@@ -531,7 +531,8 @@ TEST_F(SweptSolids, AreRefusedWhereTheirPathBendsMoreTightlyThanTheyAreWide)
 TEST_F(SweptSolids, AreRefusedWhereTheirPathCrossesItself)
 {
     for (const char* const path : {"PLINE 0,0 100,100 0,100 100,0 \n", "SPLINE 0,0 100,100 0,100 100,0 \n",
-                                   "3DPOLY 0,0 90,0 90,90 0,90,3 0,50,3 190,50,4 \n"})
+                                   "3DPOLY 0,0 90,0 90,90 0,90,3 0,50,3 190,50,4 \n",
+                                   "SPLINE 0,0 100,0 50,0 200,0 \n"}) // the kernel had searched without end
         for (const char* const section : {"CIRCLE 0,-90 5\n", "PLINE 0,-90 9,-90 9,-80 0,-80 C\n"}) {
             type(std::string(path) + "(setq p (entlast))\n" + section +
                  "(command \"SWEEP\" (entlast) \"\" p)\n");

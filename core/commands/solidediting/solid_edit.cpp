@@ -16,7 +16,6 @@
 #include "geometry/matrices.h"
 #include "modeler/placed_parts.h"
 #include "modeler/region.h"
-#include "modeler/whole_faces.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
@@ -132,8 +131,7 @@ private:
         const ZrDbObjectId solid = m_faces.solid();
         const std::vector<int> faces = m_faces.numbers();
         m_faces.clear();
-        apply(solid, zr::withWholeFaces(*zr::shapeKernel(), shapeOfSolid(solid), faces, edit),
-              Message::CannotEditFaces);
+        apply(solid, edit(*zr::shapeKernel(), shapeOfSolid(solid), faces), Message::CannotEditFaces);
     }
     bool chooseFaces()
     {
@@ -233,15 +231,10 @@ private:
     void move()
     {
         if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt) {
-            const ZrDbObjectId id = m_faces.solid();
-            const std::vector<int> faces = m_faces.numbers(); // which are let go when they have moved
-            const zr::SharedShape before = shapeOfSolid(id);
-            const ZrGeVector3d along = zr::wayAlongFaces(*before, faces, *way);
+            const ZrGeVector3d along =
+                zr::wayAlongFaces(*shapeOfSolid(m_faces.solid()), m_faces.numbers(), *way);
             (*way - along).isZeroLength() ? say(Message::FaceNotMoved)
                                           : moveBy(ZrGeMatrix3d::translation(*way));
-            const zr::SharedShape now = shapeOfSolid(id);
-            if (now != before && zr::facesWentOnlyAcross(*before, *now, faces, *way))
-                tellWentOnlyAcross();
         }
         m_faces.clear();
     }

@@ -164,11 +164,9 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         const PiecesNotice notice(entity.object());
         const std::vector<ZrDbSubentId> parts =
             flags & UpdateFlag::WholeObjects ? std::vector<ZrDbSubentId>() : partsOf(entry);
-        const CarriedPartsNotice carried(*entity, parts, matrix);
         const auto plane = !callback && !parts.empty() ? planeOfFlat(*entity) : std::nullopt;
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         heldInPlane.count(plane, *entity, matrix.translation());
-        carried.tell(*entity);
         changed += status == Zorv::eOk;
         hasViews = hasViews || (status == Zorv::eOk && ZrDbViewport::cast(entity));
         const bool isUnknown = status != Zorv::eOk && ZrDbProxyEntity::cast(entity);
@@ -180,8 +178,6 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         if (status == Zorv::eOk && matrix.det() < 0)
             tellMirrored(*entity);
         tellImpossibleShape(status);
-        if (status == Zorv::eFacesMiss)
-            carried.tellOtherWay();
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
     for (const ZrDbObjectId each : others)

@@ -23,46 +23,6 @@ PiecesNotice::~PiecesNotice()
         sayLoss(Message::PiecesForgotten);
 }
 
-static zr::SharedShape shapeOf(const ZrDbEntity& entity)
-{
-    const auto* const solid = ZrDb3dSolid::cast(&entity);
-    return solid ? solid->shape() : nullptr;
-}
-
-CarriedPartsNotice::CarriedPartsNotice(const ZrDbEntity& entity, std::vector<ZrDbSubentId> parts,
-                                       const ZrGeMatrix3d& matrix)
-    : m_before(shapeOf(entity)), m_parts(std::move(parts)), m_matrix(matrix)
-{
-}
-
-void CarriedPartsNotice::tell(const ZrDbEntity& entity) const
-{
-    const zr::SharedShape now = shapeOf(entity);
-    if (!m_before || !now || now == m_before)
-        return;
-    if (zr::wentOnlyAcross(*m_before, *now, m_parts, m_matrix))
-        tellWentOnlyAcross();
-    if (zr::tookOthersAlong(*m_before, *now, m_parts))
-        sayLoss(Message::OtherEdgesWentAlong);
-}
-
-void CarriedPartsNotice::tellOtherWay() const
-{
-    const bool isOneFace = m_parts.size() == 1 && m_parts.front().type() == ZrDb::kFaceSubentType;
-    const ZrGeVector3d way = m_matrix.translation();
-    if (!m_before || !isOneFace || m_matrix != ZrGeMatrix3d::translation(way))
-        return;
-    const int face = static_cast<int>(m_parts.front().index()) - 1;
-    const bool leadsOut = (way - zr::wayAlongFaces(*m_before, {face}, way)).length() > 1e-6;
-    if (leadsOut && zr::shapeKernel()->flatFace(m_before, face).shape)
-        say(Message::PullsFaceAlone);
-}
-
-void tellWentOnlyAcross()
-{
-    sayLoss(Message::PartsWentOnlyAcross);
-}
-
 void tellKeptRadii(const zr::Shape& before, const zr::Shape& after, const std::vector<int>& offsetFaces)
 {
     if (const int count = zr::countOfKeptRadii(before, after, offsetFaces))

@@ -544,62 +544,6 @@ private:
         for (std::size_t i = 0; i < loop.size() && m_found.openEnds.size() < most; ++i)
             if (loop[(i + 1) % loop.size()] == (loop[i] ^ 1))
                 m_found.openEnds.push_back(m_net.m_nodes[m_net.endOf(loop[i])].place);
-        if (m_found.openEnds.empty())
-            noteOpening(loop);
-    }
-
-    // Walls with two sides stop nowhere at an open door. It is where the shortest line would close them round
-    // the point.
-    void noteOpening(const std::vector<Way>& loop)
-    {
-        constexpr std::size_t most = 500; // corners: it is asked as the pointer moves
-        constexpr double widest = std::numbers::pi / 2, half = std::numbers::pi;
-        if (loop.size() > most)
-            return;
-        std::vector<ZrGePoint2d> corners;
-        std::vector<double> turns; // up to each, as seen from the point
-        double turn = 0, least = HUGE_VAL;
-        for (const Way way : loop) {
-            corners.push_back(m_net.m_nodes[m_net.startOf(way)].place);
-            turns.push_back(turn);
-            turn += turnAlong(way);
-        }
-        std::pair<ZrGePoint2d, ZrGePoint2d> ends;
-        const std::size_t count = corners.size();
-        for (std::size_t i = 0; i < count; ++i)
-            for (std::size_t j = 0; j < count; ++j) {
-                constexpr double little = 1e-9; // inside and outside a door is as wide: inside it is shown
-                const double width = corners[i].distanceTo(corners[j]) *
-                                     (1 + little * static_cast<double>((j + count - i) % count));
-                if (width >= least || turns[j] - turns[i] <= half)
-                    continue;
-                const double closing = turnBetween(corners[j], corners[i]);
-                if (std::fabs(closing) <= widest && turns[j] - turns[i] + closing > half) {
-                    least = width;
-                    ends = {corners[i], corners[j]};
-                }
-            }
-        if (least < HUGE_VAL)
-            m_found.openEnds.insert(m_found.openEnds.end(), {ends.first, ends.second});
-    }
-
-    double turnBetween(ZrGePoint2d from, ZrGePoint2d to) const
-    {
-        const ZrGeVector2d before = from - m_point, now = to - m_point;
-        return std::atan2(before.crossProduct(now), before.dotProduct(now));
-    }
-    double turnAlong(Way way) const
-    {
-        const CurveNet::Piece& piece = m_net.pieceOf(way);
-        const int steps = curve(static_cast<std::uint32_t>(piece.curve)).isStraight ? 1 : 16;
-        const auto pointAt = [&](int step) {
-            return m_net.m_curves[piece.curve].curve->evalPoint(
-                std::lerp(piece.from, piece.to, static_cast<double>(step) / steps));
-        };
-        double turn = 0;
-        for (int i = 0; i < steps; ++i)
-            turn += turnBetween(pointAt(i), pointAt(i + 1));
-        return way % 2 ? -turn : turn;
     }
 
     // With the point on its left. None: a corner is too near.

@@ -30,6 +30,7 @@
 #include <gp_Quaternion.hxx>
 #include <GProp_GProps.hxx>
 #include <Standard_DomainError.hxx>
+#include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
@@ -349,9 +350,31 @@ std::vector<TopoDS_Face> thoseThatMayCross(const TopoDS_Shape& body, const BRepA
     return faces;
 }
 
+// As a spline does whose points lie on one line in another order: there the kernel would search without end.
+bool turnsBack(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 16; // of each piece
+    constexpr double back = 3;  // radians from one to the next
+    TColStd_Array1OfReal ends(1, path.NbIntervals(GeomAbs_CN) + 1);
+    path.Intervals(ends, GeomAbs_CN);
+    gp_Vec before;
+    for (int i = 2; i <= ends.Upper(); ++i)
+        for (int k = 0; k < samples; ++k) {
+            gp_Pnt point;
+            gp_Vec along;
+            path.D1(std::lerp(ends(i - 1), ends(i), (k + 0.5) / samples), point, along);
+            if (before.Magnitude() > 0 && before.Angle(along) > back)
+                return true;
+            before = along;
+        }
+    return false;
+}
+
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
+    if (turnsBack(curve))
+        throw Refusal(Zorv::eOutlineCrosses);
     const TopoDS_Shape body = madeAlong(path, curve, section, wishes, isSolid);
     if (isSolid && (!haveTurnsRoom(curve, section, wishes) ||
                     isPierced(body, thoseThatMayCross(body, curve, wishes)))) // where the path crosses itself

@@ -6,8 +6,6 @@
 #include <set>
 
 #include "geometry/matrices.h"
-#include "modeler/shape_drawing.h"
-#include "modeler/whole_faces.h"
 
 namespace zr
 {
@@ -75,71 +73,6 @@ bool stayInTheirPlanes(const Shape& solid, const std::vector<int>& faces, const 
     });
 }
 
-// Of edges that all run the same way.
-ZrGeVector3d wayAlongEdges(const Shape& solid, const std::vector<int>& edges, const ZrGeVector3d& way)
-{
-    ZrGeVector3d common;
-    for (const int edge : edges) {
-        const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
-        if (row.start < 0 || row.end < 0)
-            return {};
-        const ZrGeVector3d direction =
-            (solid.tables().vertices[at(row.end)].point - solid.tables().vertices[at(row.start)].point)
-                .normal();
-        if (common.isZeroLength())
-            common = direction;
-        if (!direction.isParallelTo(common))
-            return {};
-    }
-    return common * way.dotProduct(common);
-}
-
-bool hasCornerAt(const Shape& solid, const ZrGePoint3d& place)
-{
-    return std::ranges::any_of(solid.tables().vertices, [&](const ShapeTables::Vertex& corner) {
-        return corner.point.distanceTo(place) < near;
-    });
-}
-
-bool haveGone(const Shape& before, const std::vector<int>& corners, const ZrGeVector3d& way,
-              const Shape& after)
-{
-    return std::ranges::all_of(corners, [&](int corner) {
-        return hasCornerAt(after, before.tables().vertices[at(corner)].point + way);
-    });
-}
-
-bool edgesWentOnlyAcross(const Shape& before, const Shape& after, const std::vector<int>& edges,
-                         const ZrGeVector3d& way)
-{
-    return !wayAlongEdges(before, edges, way).isZeroLength() &&
-           !haveGone(before, cornersOf(before, edges), way, after);
-}
-
-// In the tables; those of parts begin with 1, and edges that nobody sees aren't counted.
-std::vector<int> numbersOf(const Shape& solid, const std::vector<ZrDbSubentId>& parts)
-{
-    const std::vector<int> visible = visibleEdges(solid);
-    std::vector<int> numbers;
-    for (const ZrDbSubentId& part : parts) {
-        const int number = static_cast<int>(part.index()) - 1;
-        numbers.push_back(part.type() == ZrDb::kEdgeSubentType ? visible.at(at(number)) : number);
-    }
-    return numbers;
-}
-
-// The rims of holes follow their face, which surprises nobody.
-std::set<int> straightCorners(const Shape& solid)
-{
-    std::set<int> straight, others;
-    for (const ShapeTables::Edge& edge : solid.tables().edges) {
-        const bool isLine = edge.curve >= 0 && solid.tables().curves[at(edge.curve)].kind == Form::Line;
-        (isLine ? straight : others).insert({edge.start, edge.end});
-    }
-    for (const int corner : others)
-        straight.erase(corner);
-    return straight;
-}
 } // namespace
 
 ZrGeVector3d wayAlongFaces(const Shape& solid, const std::vector<int>& faces, const ZrGeVector3d& way)
@@ -158,72 +91,28 @@ ZrGeVector3d wayAlongFaces(const Shape& solid, const std::vector<int>& faces, co
     return rest.length() < near ? ZrGeVector3d() : rest;
 }
 
-static ShapeResult withThesePlaced(ShapeKernel& kernel, const SharedShape& solid,
-                                   const std::vector<int>& faces, const ZrGeMatrix3d& matrix)
-{
-    if (!isShift(matrix))
-        return std::abs(matrix.scale() - 1) > near || stayInTheirPlanes(*solid, faces, matrix)
-                   ? kernel.withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix)
-                   : kernel.withFacesMoved(solid, faces, matrix);
-    const ZrGeVector3d way = matrix.translation(), along = wayAlongFaces(*solid, faces, way);
-    if (along.isZeroLength()) // straight out: what stands beside them only grows
-        return kernel.withFacesMoved(solid, faces, matrix);
-    const ShapeResult whole = kernel.withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix);
-    return whole.shape || (way - along).length() < near
-               ? whole
-               : kernel.withFacesMoved(solid, faces, ZrGeMatrix3d::translation(way - along));
-}
-
 ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& faces,
                             const ZrGeMatrix3d& matrix)
 {
-    return withWholeFaces(kernel, solid, faces,
-                          [&](ShapeKernel&, const SharedShape& shape, const std::vector<int>& numbers) {
-                              return withThesePlaced(kernel, shape, numbers, matrix);
-                          });
+    const ZrGeVector3d way = matrix.translation();
+    if (isShift(matrix) && (way - wayAlongFaces(*solid, faces, way)).length() < near)
+        return {Zorv::ePartsCannotFollow, nullptr};
+    const bool withCorners =
+        std::abs(matrix.scale() - 1) > near || (!isShift(matrix) && stayInTheirPlanes(*solid, faces, matrix));
+    return withCorners ? kernel.withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix)
+                       : kernel.withFacesMoved(solid, faces, matrix);
 }
 
-// Folds beside them are for ways that need them: who drags a roof's edge by eye wants its ends flat.
 ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& edges,
                             const ZrGeMatrix3d& matrix)
 {
-    const std::vector<int> corners = cornersOf(*solid, edges);
-    const auto isUnfolded = [&](const ShapeResult& result) {
-        return result.shape && result.shape->tables().faces.size() == solid->tables().faces.size();
-    };
-    const ShapeResult exact = kernel.withCornersMoved(solid, corners, matrix);
-    const ZrGeVector3d along =
-        isShift(matrix) ? wayAlongEdges(*solid, edges, matrix.translation()) : ZrGeVector3d();
-    const ZrGeVector3d across = matrix.translation() - along;
-    if (exact.shape && !isUnfolded(exact) && along.length() > near && across.length() > near) {
-        const ShapeResult aside = kernel.withCornersMoved(solid, corners, ZrGeMatrix3d::translation(across));
-        return isUnfolded(aside) ? aside : exact;
-    }
-    if (exact.shape || (isShift(matrix) && across.length() < near))
-        return exact;
-    // Round edges and outlines with many corners: the faces beside them lean as a whole.
-    const ShapeResult leaning = kernel.withEdgesMoved(solid, edges, matrix);
-    return leaning.shape ? leaning : exact;
-}
-
-bool facesWentOnlyAcross(const Shape& before, const Shape& after, const std::vector<int>& faces,
-                         const ZrGeVector3d& way)
-{
-    return !wayAlongFaces(before, faces, way).isZeroLength() &&
-           !haveGone(before, cornersOfFaces(before, faces), way, after);
-}
-
-bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts,
-                    const ZrGeMatrix3d& matrix)
-{
-    if (parts.empty() || !isShift(matrix))
-        return false;
-    const std::vector<int> numbers = numbersOf(before, parts);
-    switch (parts.front().type()) {
-    case ZrDb::kEdgeSubentType: return edgesWentOnlyAcross(before, after, numbers, matrix.translation());
-    case ZrDb::kFaceSubentType: return facesWentOnlyAcross(before, after, numbers, matrix.translation());
-    default: return false;
-    }
+    const ShapeTables& tables = solid->tables();
+    const bool areStraight = std::ranges::all_of(edges, [&](int edge) {
+        const int curve = tables.edges[at(edge)].curve;
+        return curve >= 0 && tables.curves[at(curve)].kind == Form::Line;
+    });
+    return areStraight ? kernel.withCornersMoved(solid, cornersOf(*solid, edges), matrix)
+                       : kernel.withEdgesMoved(solid, edges, matrix);
 }
 
 int countOfKeptRadii(const Shape& before, const Shape& after, const std::vector<int>& faces)
@@ -238,14 +127,4 @@ int countOfKeptRadii(const Shape& before, const Shape& after, const std::vector<
     }));
 }
 
-bool tookOthersAlong(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts)
-{
-    if (parts.empty() || parts.front().type() != ZrDb::kEdgeSubentType)
-        return false;
-    const std::vector<int> picked = cornersOf(before, numbersOf(before, parts));
-    return std::ranges::any_of(straightCorners(before), [&](int corner) {
-        return std::ranges::count(picked, corner) == 0 &&
-               !hasCornerAt(after, before.tables().vertices[at(corner)].point);
-    });
-}
 } // namespace zr
