@@ -2,11 +2,14 @@
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
+#include "application/ZrDocGlobals.h"
 #include "regeneration/segment_output.h"
 
 ZrViewport::Context colourContext(const ZrViewport& viewport)
 {
-    return viewport.isFloating() ? ZrViewport::PaperSpace : viewport.context();
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    const bool fillsWindow = globals && globals->isViewportMaximized();
+    return viewport.isFloating() && !fillsWindow ? ZrViewport::PaperSpace : viewport.context();
 }
 
 unsigned settingFor(ZrViewport::Context context, unsigned first)
