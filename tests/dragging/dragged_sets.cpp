@@ -343,3 +343,25 @@ TEST_F(Drafting, ShowsAllEdgesOfSolidsThatAreDraggedAway)
         EXPECT_EQ(colourAt(onHiddenEdge), face) << style;
     }
 }
+
+TEST_F(Drafting, WhatWasPickedBeforeStandsOutWhileCommandsAsk)
+{
+    type("BOX 2,2 6,3 2\nZOOM E\n");
+    const Imvel::Image plain = picture();
+    for (const char* const command :
+         {"MOVE", "3DMOVE", "3DROTATE", "3DSCALE", "SLICE", "SECTION", "CUTBASE"}) {
+        type("(sssetfirst nil (ssget \"X\"))\n" + std::string(command) + "\n");
+        EXPECT_GT(differentPixels(plain, picture()), 5000) << command;
+        cancel();
+        cancel();
+        EXPECT_LT(differentPixels(plain, picture()), 1000) << command;
+    }
+}
+
+// One that fills the window has the background of the model.
+TEST_F(Drafting, TheCrosshairIsSeenInAViewportThatFillsTheWindow)
+{
+    type("TILEMODE 0\nMSPACE\nVPMAX\nLINE\n");
+    move({500, 300});
+    EXPECT_GT(shownPixel(510, pictureHeight() - 1 - 300) & 0xFF, 200U);
+}

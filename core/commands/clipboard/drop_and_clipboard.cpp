@@ -38,6 +38,7 @@
 #include "regeneration/shown_extents.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
+#include "selected/Highlighted.h"
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "selection/selection_update.h"
@@ -316,6 +317,7 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     using Base = CZrClipBoard::Base;
     LocalPoint given;
     if (base == Base::Asked) {
+        const AllHighlighted shown(keeps == Keeps::Nothing ? pickedFirst().objects() : SSet());
         if (!askPoint(Message::AskClipboardBase, given).isGiven())
             return false;
         tellIfItRises(inWorld(given), inWorld(LocalPoint(given.x, given.y, planeElevation())));

@@ -21,6 +21,8 @@
 #include "modeler/surface_trims.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
+#include "selected/document_selections.h"
+#include "selected/Highlighted.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -278,14 +280,21 @@ void sliceBySurface(const std::vector<ZrDbObjectId>& solids, const zr::SharedSha
 
 } // namespace
 
+// What was selected stands out meanwhile.
+template <class Ask> static auto askAboutSelected(const Ask& ask)
+{
+    const AllHighlighted shown(documentSelections()->previous);
+    return ask();
+}
+
 void sliceCommand()
 {
     const auto solids = askSolids(Message::AskSolidsToSlice, 1, Sheets::Taken);
-    Cutter cutter = solids ? askSliceCutter() : Cutter();
+    Cutter cutter = solids ? askAboutSelected(askSliceCutter) : Cutter();
     if (cutter.surface)
         return sliceBySurface(*solids, cutter.surface);
     std::optional<ZrGePlane>& plane = cutter.plane;
-    const Kept kept = plane ? askSide(*plane) : Kept::None;
+    const Kept kept = plane ? askAboutSelected([&] { return askSide(*plane); }) : Kept::None;
     if (kept == Kept::None)
         return;
     Tally tally;
@@ -300,7 +309,7 @@ void sliceCommand()
 void sectionCommand()
 {
     const auto solids = askBodies(0);
-    const auto plane = solids ? askSectionPlane() : std::nullopt;
+    const auto plane = solids ? askAboutSelected(askSectionPlane) : std::nullopt;
     if (!plane)
         return;
     Tally tally;

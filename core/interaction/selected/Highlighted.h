@@ -2,6 +2,7 @@
 #pragma once
 
 #include "selected/SSet.h"
+#include "variables/system_variables.h"
 
 class Highlighted
 {
@@ -17,4 +18,20 @@ public:
 
 private:
     const ent_id m_entry;
+};
+
+// And so do all that a command has been given.
+class AllHighlighted
+{
+public:
+    explicit AllHighlighted(const SSet& objects) : m_objects(getSysVarInt(L"HIGHLIGHT") ? objects : SSet())
+    {
+        m_objects.draw(true);
+    }
+    ~AllHighlighted() { m_objects.draw(false); }
+    AllHighlighted(const AllHighlighted&) = delete;
+    AllHighlighted& operator=(const AllHighlighted&) = delete;
+
+private:
+    const SSet m_objects;
 };

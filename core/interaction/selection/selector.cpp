@@ -278,8 +278,11 @@ bool SelectionRun::takePickedFirst()
     if (has(SelectionFlag::IgnoresPickedFirst) || !hasPickedFirst())
         return false;
     m_query.DoImplied(m_queryFlags, m_mask);
+    const bool wereShown = pickedFirst().areShown(); // and lose their marks when they are let go
     merge(PickMerge::Add, LNSEL_PICKED_FIRST);
     pickedFirst().clear();
+    if (wereShown && m_highlights)
+        m_set.draw(true);
     return !m_set.is_empty();
 }
 
