@@ -9,9 +9,8 @@
 // "%tc1" for capitals, 2 for small letters.
 //
 // The text itself holds what is seen, so whoever reads it needs to know nothing of fields. Its field lies in
-// its extension dictionary under "TEXT" and writes it anew when an object that it names has changed, and when
-// the drawing is opened, saved, plotted or regenerated (FIELDEVAL). Once somebody has written another text,
-// the field is forgotten.
+// its extension dictionary under "TEXT" and writes it anew when the drawing is opened, saved, plotted or
+// regenerated (FIELDEVAL). Once somebody has written another text, the field is forgotten.
 #pragma once
 
 #include <map>
@@ -57,7 +56,7 @@ public:
     int childCount() const;
     ZrString childText(int index) const;
     ZrString childCode(int index) const;     // as users type it
-    bool isChildLeftBehind(int index) const; // it has become text, see completeCopy
+    bool isChildLeftBehind(int index) const; // it goes on saying what it did in another drawing
     struct Span {
         std::size_t from, to;
     };
@@ -66,11 +65,6 @@ public:
     ZrString typedAfterEdit(const ZrString& edited, int flag) const; // of the text that this flag gives
 
     ZrDbObjectIdArray objects() const; // whose properties it shows
-    // Into another drawing: what it shows of objects that have stayed behind becomes text.
-    void completeCopy(const ZrDbField& original);
-    // The objects whose sizes it tells have been scaled into another unit: its numbers are as they were.
-    void keepNumbers(double factor);
-    void keepNumbersOfSymbol(double factor); // the same, if its text's own symbol has been
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
@@ -82,10 +76,6 @@ public:
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
-protected:
-    void watchedModified(const ZrDbObject* object) override;
-    void watchedErased(const ZrDbObject* object, bool erasing) override;
 };
 
 void zrdbGetFieldMarkers(const wchar_t*& begin, const wchar_t*& end);
@@ -109,23 +99,11 @@ Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 Zorv::ErrorStatus zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited); // with its look
 Zorv::ErrorStatus zrdbWriteEditedNote(ZrDbMLeader& note, ZrDbObjectId definition, const ZrString& edited);
 
-// The value of an attribute or its pattern as it is drawn: it shows sizes and angles as they are in the
-// block that it lies in, and the blocks around it may be drawn larger, or turned. Places stay those of the
-// block.
-ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around);
-
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context);
-// How many texts and tables of these objects will tell something else of others, since places count from
-// another point.
-int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects);
 // Another object has come in the place of an erased one: what told of that goes on with it.
 void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir);
-// An object is about to go without an heir: what told of it is plain text from now on. How many texts and
-// tables are.
-int zrdbKeepValuesOf(ZrDbObjectId object);
 // Several have become one of them: what told of those that are erased tells of the whole, unless others do.
 void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
-int zrdbCountTellersOf(ZrDbObjectId object);      // texts and tables
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field); // that shows it; null: none

@@ -54,12 +54,6 @@ struct TableCellBlock {
     bool operator==(const TableCellBlock&) const = default;
 };
 
-// What sums may take otherwise than it was meant, as "B3 (65 netto)".
-struct DoubtsOfSums {
-    std::vector<ZrString> leftOut;     // though there are digits in them
-    std::vector<ZrString> percentages; // that count as plain numbers: 19 % as 19
-};
-
 class ZrDbTable : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbTable)
@@ -145,15 +139,11 @@ public:
     std::unique_ptr<ZrDbBlockReference> symbolIn(ZrCell cell, int content = 0) const; // null: a text
     bool evaluateFields();        // of all cells. True: something has changed
     bool needsEvaluation() const; // some would change
-    DoubtsOfSums doubtsOfSums() const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
-    void watchedModified(const ZrDbObject* object) override; // whose properties it shows
-    void watchedErased(const ZrDbObject* object, bool erasing) override;
-
     // The texts of a cell are a part of their own kind, by their marker.
     Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,
                                                   const ZrGePoint3d& pick, const ZrGeMatrix3d& view,

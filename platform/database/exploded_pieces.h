@@ -12,6 +12,4 @@ class ZrDbEntity;
 // and stay as they are now.
 bool zrdbHandScalesToPieces(const ZrDbEntity& whole, const ZrArray<void*>& pieces);
 
-// Afterwards, closed, in the same order: its fields. How many are plain text now, as they run over several
-// lines or reckon with other cells.
-int zrdbHandFieldsToPieces(const ZrDbEntity& whole, const ZrDbObjectIdArray& pieces);
+int zrdbCountFields(ZrDbObjectId whole); // that are plain text in its pieces

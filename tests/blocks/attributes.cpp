@@ -132,13 +132,13 @@ TEST_F(Attributes, AreMissedByTextsThatRepeatThem)
          "(cdr (assoc 5 (entget (entnext valve)))) \">%).TextString>%\"))\n(setq text (entlast))\n");
     const auto shown = [&] {
         said();
-        type("(cdr (assoc 1 (entget text)))\n");
+        type("REGEN\n(cdr (assoc 1 (entget text)))\n");
         return said();
     };
     EXPECT_NE(shown().find("\"HV-1\""), std::string::npos);
     type("ERASE !valve\n\n");
     EXPECT_NE(shown().find("\"####\""), std::string::npos);
-    type("U\n");
+    type("U\nU\n");
     EXPECT_NE(shown().find("\"HV-1\""), std::string::npos);
 }
 
@@ -148,7 +148,7 @@ TEST_F(Attributes, FollowOthersBesideAWordThatIsChanged)
          "(entnext hall)))) \">%).TextString>% sink\"))\n"
          "(command \"_-INSERT\" \"B\" '(20 0) 1 1 0 old \"5\")\n(command \"_TEXT\" '(0 9) 1 0 old)\n");
     type("CHANGE\n(entlast)\n\n\n\n\n\n\nkitchen tap\n-ATTEDIT\nN\nN\n\n\n*sink\nsink\noven\n"
-         "-ATTEDIT\nN\nN\n\n\nkitchen\nkitchen\nhut\n");
+         "-ATTEDIT\nN\nN\n\n\nkitchen\nkitchen\nhut\nREGEN\n");
     EXPECT_EQ(texts(), "banana 12 hut 20 hut oven 5 ");
     said();
     type("(cdr (assoc 1 (entget (entlast))))\n");
@@ -162,9 +162,9 @@ TEST_F(Attributes, ThatRepeatOthersFollowThemWhenAllAreChanged)
          "(cdr (assoc 5 (entget hall))) \">%).TextString>%\"))\n"
          "(command \"_-INSERT\" \"B\" '(20 0) 1 1 0 repeated \"5\")\n");
     type("(command \"_-INSERT\" \"B\" '(40 0) 1 1 0 (strcat \"old kitchen: \" repeated) \"5\")\n");
-    type("-ATTEDIT\nN\nN\n\nROOM\n*kitchen\n\n+S1-\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\n*kitchen\n\n+S1-\nREGEN\n");
     EXPECT_EQ(texts(), "banana 12 +S1-kitchen 20 +S1-kitchen 5 +S1-old kitchen: +S1-kitchen 5 ");
-    type("-ATTEDIT\nN\nN\n\nROOM\n*kitchen\nkitchen\nhut\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\n*kitchen\nkitchen\nhut\nREGEN\n");
     EXPECT_EQ(texts(), "banana 12 +S1-hut 20 +S1-hut 5 +S1-old hut: +S1-hut 5 ");
     type("(entmod (list (cons -1 hall) (cons 1 \"bar\")))\nREGEN\n");
     EXPECT_EQ(texts(), "banana 12 bar 20 bar 5 +S1-old hut: bar 5 ");
@@ -178,24 +178,6 @@ TEST_F(Attributes, AreReplacedAlsoWhereAFieldShowsPartOfTheWords)
          "6\n");
     EXPECT_EQ(texts(), "banana 12 kitchen 20 Rev 6 5 ");
     EXPECT_TRUE(hasSaid("plain text now, as their letters were changed: 1"));
-}
-
-// A label above the tag, in the same symbol, and a note of several lines.
-TEST_F(Attributes, ThatRepeatOthersOfTheirSymbolFollowThemWhenAllAreChanged)
-{
-    newDrawing();
-    type("(defun repeat-of (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "
-         "\">%).TextString>%\"))\nATTDEF\n\nTAG\n\nQ1\n0,0\n5\n0\n(setq tag (entlast))\n"
-         "ATTDEF\n\nLABEL\n\nx\n0,10\n5\n0\n");
-    type(
-        "(entmod (subst (cons 1 (repeat-of tag)) '(1 . \"x\") (entget (entlast))))\n-BLOCK\nDEV\n0,0\nALL\n\n"
-        "(command \"_-INSERT\" \"DEV\" '(0 0) 1 1 0 \"Q1\" \"\")\n(setq tag (entnext (entlast)))\n");
-    type("ATTDEF\nM\n\nNOTE\n\na\n\n1,1\n1\n0\n-BLOCK\nN\n0,0\nL\n\n"
-         "(command \"_-INSERT\" \"N\" '(9 9) 1 1 0 (strcat \"Q \" (repeat-of tag)) \"Q\" \"\")\n");
-    type("-ATTEDIT\nN\nN\n\n\n\nQ\nK\n");
-    EXPECT_EQ(texts(), "K1 K1 K K1\\PK ");
-    type("-ATTEDIT\nN\nN\n\n\n\n\n+\n");
-    EXPECT_EQ(texts(), "+K1 +K1 +K +K1\\PK ");
 }
 
 // Texts are locked while wires are drawn; symbols are moved all the same.
@@ -367,68 +349,16 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     type("-INSERT\nSeat\n0,5\n\n\n\n%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint \\f "
          "\"%lu2%pr0\">%\n");
     EXPECT_EQ(texts(), "Seat 0,5,0 ");
-    type("MOVE\nL\n\n0,0\n2,0\n");
+    type("MOVE\nL\n\n0,0\n2,0\nREGEN\n");
     EXPECT_EQ(texts(), "Seat 2,5,0 ");
-    type("COPY\nL\n\n0,0\n0,4\n\n");
+    type("COPY\nL\n\n0,0\n0,4\n\nREGEN\n");
     EXPECT_EQ(texts(), "Seat 2,5,0 2,9,0 ");
-    type("U\nU\n");
+    type("U\nU\nU\nU\nREGEN\n");
     EXPECT_EQ(texts(), "Seat 0,5,0 ");
     type("-INSERT\nSeat\n9,5\n-1\n1\n0\n%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint>%\n"
          "(setq start '(cdr (assoc 10 (entget (entnext (entlast))))) before (eval start))\n"
          "ERASE\nL\n\nOOPS\n(if (equal (eval start) before 1e-6) (setvar \"USERI1\" 1))\n");
     EXPECT_EQ(variable<int>(L"USERI1"), 1) << "it comes back where it was";
-}
-
-// A pattern that is cut 5 % larger takes 10 % more leather.
-TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
-{
-    type("ERASE\nALL\n\nCIRCLE\n0,0\n1\n(setq h (cdr (assoc 5 (entget (entlast)))))\n"
-         "(command \"_ATTDEF\" \"\" \"SIZE\" \"Size\" (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h "
-         "\">%).Area \\\\f \\\"%lu2%pr2\\\">%\") \"5,5\" 1 0)\n-BLOCK\nPART\n0,0\nALL\n\n");
-    said();
-    type("-INSERT\nPART\n0,0\n2\n2\n0\n");
-    EXPECT_NE(prompt().find("12.57"), std::string::npos) << prompt();
-    type("\n-INSERT\nPART\n9,0\n2\n1\n0\n\n-INSERT\nPART\n20,0\n1\n1\n0\n\n");
-    EXPECT_EQ(texts(), "12.57 6.28 3.14 ");
-    type("SCALE\n(entlast)\n\n20,0\n3\nCOPY\n(entlast)\n\n0,0\n9,9\n\nSCALE\n(entlast)\n\n20,0\n2\n");
-    EXPECT_EQ(texts(), "12.57 6.28 28.27 113.10 ");
-    type("U\n");
-    EXPECT_EQ(texts(), "12.57 6.28 28.27 28.27 ");
-}
-
-// Posts of a hide on a slope: each is as long as its own ground lies below the floor.
-TEST_F(Attributes, TellWhatTheirOwnSymbolShows)
-{
-    type("ERASE\nALL\n\nLINE 0,0 100,0 \n(defun told (what) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" "
-         "(cdr (assoc 5 (entget (entlast)))) \">%).\" what \" \\\\f \\\"%pr0\\\">%\"))\n"
-         "(defun add (tag value) (command \"_ATTDEF\" \"\" tag \"\" value \"0,30\" 5 0))\n"
-         "(setq way (told \"Angle\") end (told \"EndPoint\"))\n(add \"GROUND\" \"100\")\n"
-         "(setq post (strcat \"%<\\\\ZrExpr 1400-\" (told \"TextString\") \">%\"))\n"
-         "(progn (add \"POST\" post) (add \"WAY\" way) (add \"END\" end))\n-BLOCK\nPOST\n0,0 ALL \n"
-         "-INSERT\nPOST\n0,0 1 1 350\n-55\n\n\n\n-INSERT\nPOST\n200,0 1 1 90\n12\n\n\n\n");
-    EXPECT_EQ(texts(), "-55 1455 350 98,-17,0 12 1388 90 200,100,0 ");
-    type("ZOOM E\nMIRROR L  200,0 200,1 Y\nROTATE L  200,0 90\n-ATTEDIT\nN\nN\n\nGROUND\n12\n12\n30\n");
-    EXPECT_EQ(texts(), "-55 1455 350 98,-17,0 30 1370 180 100,0,0 ");
-    type("ERASE ALL \nLINE 0,0 100,0 \n(setq beam (entlast) size (told \"Length\") way (told \"Angle\"))\n"
-         "(progn (add \"SIZE\" size) (add \"WAY\" way))\n-BLOCK\nBEAM\n0,0 !beam \n"
-         "-INSERT\nBEAM\n0,0 2 2 0\n-BLOCK\nFRAME\n0,0 ALL \n-INSERT\nBEAM\n0,0 1 1 45\n"
-         "-INSERT\nFRAME\n0,0 1 1 0\n\n\n-INSERT\nFRAME\n0,0 3 3 30\n\n\n");
-    EXPECT_EQ(texts(), "200 0 600 30 ") << "their beam lies in a block of its own";
-    type("ROTATE L  0,0 15\n");
-    EXPECT_EQ(texts(), "200 0 600 45 ");
-    type("ERASE ALL \nLINE 0,0 100,0 \n(add \"SIZE\" (told \"Length\"))\n-BLOCK\nSLAT\n0,0 ALL "
-         "\n-INSERT\nSLAT\n"
-         "0,0 1 1 0\n\n(add \"SUM\" (strcat \"%<\\\\ZrExpr 2*%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr "
-         "(assoc 5 "
-         "(entget (entnext (entlast))))) \">%).TextString>%>%\"))\n-BLOCK\nGATE\n0,0 ALL \n"
-         "-INSERT\nGATE\n0,0 1 1 0\n\n-INSERT\nGATE\n0,0 3 3 30\n\n");
-    EXPECT_EQ(texts(), "200 600 ") << "of what the slats within it tell";
-    type("SCALE L  0,0 0.5\n");
-    EXPECT_EQ(texts(), "200 300 ");
-    said();
-    type("-LAYOUT S Layout1\n-INSERT\nGATE\n0,0 1 1 0\n\nSCALE L  0,0 0.5\n"
-         "(cdr (assoc 1 (entget (entnext (entlast)))))\n");
-    EXPECT_TRUE(hasSaid("\"100\"")) << "on a sheet, too";
 }
 
 // As if they had been placed at the new scale at first.

@@ -95,25 +95,6 @@ TEST_F(Blocks, AreSeenAnewWhereNoReferenceShowsThem)
     }
 }
 
-TEST_F(Blocks, AreSeenAsTheirTextsFollowOthers)
-{
-    newDrawing();
-    type(R"(CIRCLE 4,4 1
-(setq area (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area>%"))
-(entmake (list '(0 . "TEXT") '(10 0 0 0) '(40 . 1.0) (cons 1 area)))
--BLOCK Label
-0,0 L
-
--INSERT Label
-1,7 1 1 0
-CHANGE 5,4  4,6
-)");
-    const Imvel::Image changed = picture();
-    type("REGENALL\n");
-    constexpr int rounding = 50;
-    EXPECT_LT(differentPixels(picture(), changed), rounding);
-}
-
 TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
 {
     newDrawing();
@@ -278,6 +259,7 @@ RING
 4,5 4,3 
 OOPS
 SCALE 4,3  4,5 2
+REGEN
 (princ (cdr (assoc 1 (entget area))))
 )");
     const std::string told = said();

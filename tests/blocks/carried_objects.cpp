@@ -248,7 +248,7 @@ TEST_F(CarriedObjects, TellOnWhereTheirFontHasAnotherName)
          "(setq text (entmakex (list '(0 . \"MTEXT\") '(10 0 9 0) '(40 . 1.0) (cons 1 area))))\n"
          "(setq table (entmakex (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 1) '(171 . 1) (cons 1 "
          "area))))\n");
-    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nSTRETCH C 1,-1 3,3\n\n0,0 1,0\n");
+    type("SAVEAS\n\n" + pathOf("plan.dwg") + "\nSTRETCH C 1,-1 3,3\n\n0,0 1,0\nREGEN\n");
     for (const char* const teller : {"text", "table"})
         EXPECT_EQ(result("(cdr (assoc 1 (entget " + std::string(teller) + ")))"),
                   "\"{\\\\F" + pathOf("theirs/wide.shx") + ";6}\"");
@@ -425,41 +425,6 @@ TEST_F(CarriedObjects, AreEditedAtTheScaleAtWhichTheyAreSeen)
     }
 }
 
-// All heights count from USERR1.
-TEST_F(CarriedObjects, KeepWhatTheirFieldsTellOfValuesThatSomebodyHasSet)
-{
-    type(R"(USERR1 0.374
-USERS1 Anna
-(entmake '((0 . "TEXT") (10 0 0 0) (40 . 1.0) (1 . "%<\\ZrExpr 10*%<\\ZrVar USERR1 \\f \"%pr1\">% \\f \"%pr2\">% %<\\ZrVar USERR1>% %<\\ZrVar USERI1>% %<\\ZrVar USERS1>%")))
-COPYBASE 0,0 ALL 
-)");
-    const std::string text = R"((cdr (assoc 1 (entget (entlast)))))";
-    type("PASTECLIP 0,0\nUSERR1 1\nUSERS1 Eva\nREGEN\n");
-    EXPECT_EQ(result(text), R"("10.00 1 0 Eva")") << "in their own drawing they follow it";
-    for (const char* const way : {"PASTECLIP 0,0\n", "PASTEBLOCK 0,0\nEXPLODE L \n"}) {
-        newDrawing();
-        type("USERI1 5\nUSERS1 Bert\n" + std::string(way));
-        type("REGEN\n");
-        EXPECT_EQ(result(text), R"("3.74 0.374 5 Anna")") << way;
-    }
-}
-
-TEST_F(CarriedObjects, OfTablesGoOnCalculatingWithNumbersAsPreciseAsTheyWere)
-{
-    type(R"(PLINE 0,0 0.125,0 0.125,0.1 0,0.1 C
-(setq area (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area \\f \"%pr2\">%"))
-(entmake (list '(0 . "TABLE") '(10 0 -9) '(91 . 1) '(92 . 2) '(171 . 1) (cons 1 area) '(171 . 1) '(1 . "=A1*7850")))
-ZOOM E
-COPYBASE 0,0 L 
-)");
-    newDrawing();
-    type("PASTECLIP 0,0\nREGEN\n");
-    EXPECT_EQ(result("(cdr (assoc 1 (reverse (entget (entlast)))))"), "\"98.1250\"");
-    const std::string list = "(setq list (entget (entlast)))\n"; // as exchange files have it
-    type(list + "(entmake list)\nREGEN\n");
-    EXPECT_EQ(result("(cdr (assoc 1 (reverse (entget (entlast)))))"), "\"98.1250\"");
-}
-
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
 {
     const std::string file = pathOf("clean.dwg");
@@ -518,32 +483,12 @@ TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)
     EXPECT_EQ(countIn(pathOf("other.bak")), "2") << "so does the drawing of somebody else";
 }
 
-// Paragraphs, tables and dimensions that tell the area of a room.
-TEST_F(CarriedObjects, GoOnTellingInTheirPieces)
+TEST_F(CarriedObjects, ArePlainTextInTheirPieces)
 {
-    const struct {
-        const char *whole, *texts;
-    } cases[] = {
-        {R"('(0 . "MTEXT") '(40 . 1.0) (cons 1 (strcat "5 m {\\L" f " m\\S2^ ;}\\Pof " f " m")))",
-         R"(("of 100 m" "%%u2" "%%u100 m" "5 m "))"},
-        {R"('(0 . "MTEXT") '(40 . 1.0) '(41 . 4.0) (cons 1 (strcat "%<\\ZrVar USERS1>%\\P" f)))",
-         R"(("100" "mill" "Old"))"},
-        {R"('(0 . "TABLE") '(91 . 1) '(92 . 2) '(171 . 1) (cons 1 f) '(171 . 1) '(1 . "=A1*2"))",
-         R"(("100" "100"))"},
-        {R"('(0 . "DIMENSION") '(70 . 1) '(13 0 0 0) '(14 8 0 0) (cons 1 (strcat "<> of " f)))",
-         R"(("8.0000 of 100"))"},
-    };
-    for (const auto& [whole, texts] : cases) {
-        newDrawing();
-        type(R"((setvar "USERS1" "Old mill")
-PLINE 0,0 10,0 10,5 0,5 C
-(setq f (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area \\f \"%lu2%pr0\">%"))
-(setq e (entmakex (list )" +
-             std::string(whole) + " '(10 0 9 0))))\nEXPLODE !e\n\n");
-        type("STRETCH C 9,-1 11,6\n\n0,0 10,0\n(setq s (ssget \"_X\" '((0 . \"TEXT,MTEXT\"))) i -1 r nil)\n"
-             "(repeat (sslength s) (setq i (1+ i) r (cons (cdr (assoc 1 (entget (ssname s i)))) r)))\n");
-        EXPECT_EQ(result("(list r)"), "(" + std::string(texts) + ")");
-    }
+    type("(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"up %<\\\\ZrVar USERI1>%\"))))\n"
+         "EXPLODE !e \n");
+    EXPECT_TRUE(hasSaid("Fields that are plain text now: 1\n"));
+    EXPECT_EQ(result("(cdr (assoc 1 (entget (entlast))))"), "\"up 0\"");
 }
 
 TEST_F(CarriedObjects, AreAsLargeOnEachSheetInTheirPieces)
@@ -595,6 +540,7 @@ TEST_F(CarriedObjects, AreFollowedInTheShapeThatTakesTheirPlace)
         const double made = areaOf("sheet");
         type("(setq all (ssget \"_X\" '((0 . \"*LINE,CIRCLE,REGION\"))))\n"
              "(command \"_SCALE\" all \"\" '(3 3) 2)\n");
+        type("REGEN\n");
         EXPECT_NEAR(std::stod(result("(atof (cdr (assoc 1 (entget text))))")), size, 0.1) << replaced;
         EXPECT_NEAR(drawn == line ? size : areaOf("h"), size, 0.1) << replaced;
         EXPECT_NEAR(areaOf("sheet"), isSheetLeft ? sheet : 2 * made, 1e-6) << replaced;

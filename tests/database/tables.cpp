@@ -34,53 +34,6 @@ protected:
     }
 };
 
-// Cut lists of carpenters.
-TEST_F(Tables, AddFeetAndInches)
-{
-    const std::unique_ptr<ZrDbTable> sums = table(2, 2);
-    sums->setTextString({0, 0}, L"1'-6\"");
-    sums->setTextString({1, 0}, L"2'-0 1/2\"");
-    constexpr std::pair<const wchar_t*, const char*> cases[] = {
-        {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441"},
-        {L"=COUNT(A1:A2)", "2"},        {L"=12*A1+A2", "20'-0 1/2\""}, // pieces
-        {L"=CEIL(A1/16)+1", "3"},       {L"=A1/12", "1.5000"},         // feet
-        {L"=A1*2.5", "45.0000"},                                       // a price
-        {L"=CEIL(A2)", "2'-1\""},       {L"=SQRT(A1+A1)", "6"}};
-    for (const auto& [typed, expected] : cases) {
-        sums->setTextString({0, 1}, typed);
-        EXPECT_EQ(shown(*sums, 0, 1), expected);
-    }
-}
-
-// Lists of screws have millimeters beside inches, and these in thousandths or fine fractions.
-TEST_F(Tables, AddInchesAsFineAsTheyAreWritten)
-{
-    const std::unique_ptr<ZrDbTable> sums = table(2, 2);
-    for (const auto& [first, second, formula, expected] :
-         std::initializer_list<std::tuple<const wchar_t*, const wchar_t*, const wchar_t*, const char*>>{
-             {L"5/32\"", L"3/16\"", L"=SUM(A1:A2)", "11/32\""},
-             {L"5/32\"", L"3/16\"", L"=AVERAGE(A1:A2)", "11/64\""},
-             {L"1'-2 5/32\"", L"1'", L"=A1+A2", "2'-2 5/32\""},
-             {L"1/4\"", L"1/8\"", L"=A1+0.5", "3/4\""},
-             {L"1/4\"", L"1/8\"", L"=A1+0.015", "0.265\""},
-             {L"0.015\"", L"0.010\"", L"=SUM(A1:A2)", "0.025\""},
-             {L"0.015\"", L"1/64\"", L"=A1+A2", "0.030625\""},
-             {L"1.5\"", L"2.5\"", L"=A1+A2", "4\""},
-             {L"1.5\"", L"2.25\"", L"=A1+A2", "3.75\""},
-             {L"1.5\"", L"2 1/4\"", L"=A1+A2", "3 3/4\""},
-             {L"0.100\"", L"0.205\"", L"=AVERAGE(A1:A2)", "0.1525\""},
-             {L"1/4\"", L"see 1.25 below", L"=SUM(A1:A2)", "1/4\""},
-             {L"2.5 mm", L"1/4\"", L"=SUM(A1:A2)", "####"},
-             {L"2 ft", L"1'", L"=A1+A2", "####"},
-             {L"0.100 in", L"1/4\"", L"=A1+A2", "0.350\""}}) {
-        sums->setTextString({0, 0}, first);
-        sums->setTextString({1, 0}, second);
-        sums->setTextString({0, 1}, formula);
-        EXPECT_EQ(shown(*sums, 0, 1), expected)
-            << zr::toUtf8(first) << ", " << zr::toUtf8(second) << zr::toUtf8(formula);
-    }
-}
-
 TEST_F(Tables, WorkOutFormulas)
 {
     const std::unique_ptr<ZrDbTable> sums = table(6, 3);
@@ -95,26 +48,19 @@ TEST_F(Tables, WorkOutFormulas)
         {L"=(a1+A2)*-2^2", "-14.0000"},
         {L"=SUM(A1:A5)", "7.5000"},
         {L"=Average(A3:A1, 0.5)", "2.0000"},
-        {L"=COUNT(A1:A5)", "3"},
-        {L"=A5+1", "1"},    // empty
-        {L"=A4+1", "####"}, // no number
-        {L"=A7", "####"},   // below the table
+        {L"=COUNT(A1:A5)", "3.0000"},
+        {L"=A5+1", "1.0000"}, // empty
+        {L"=A4+1", "####"},   // no number
+        {L"=A7", "####"},     // below the table
         {L"=SUM(A1:ZZ9999)", "####"},
         {L"=1/0", "####"},
         {L"=SUM(A1", "####"},
         {L"=B1", "####"}, // itself
         {L"=", "="},
-        {L"=A1*0,75", "0.7500"}, // as cells have it
-        {L"=SUM(A1:A3)*(0,5)", "3.7500"},
         {L"=SUM(A1,0.5,2)", "3.5000"},
-        {L"=SUM(A1*2,5)", "####"}, // 2.5, or two arguments
-        {L"=A1*1,250", "####"},
-        {L"=CEIL(12.2)", "13"}, // lorries
-        {L"=ceil(SUM(A1:A3)*4.4/3)", "11"},
-        {L"=FLOOR(A2*4/3)+2*CEIL(A2)", "9"},
-        {L"=ROUND(A2)*0.5", "1.5000"},
-        {L"=ROUND(A2,1)", "####"}, // no decimals; and not 2.51
-        {L"=SQRT(A3)+FLOOR(-0.5)", "1.0000"},
+        {L"=CEIL(12.2)", "13.0000"}, // lorries
+        {L"=FLOOR(A2*4/3)+2*ceil(A2)", "9.0000"},
+        {L"=SQRT(A3)+FLOOR(-0.5)+ROUND(A2)", "4.0000"},
     };
     for (const auto& [typed, expected] : cases) {
         sums->setTextString({0, 1}, typed);
@@ -122,118 +68,32 @@ TEST_F(Tables, WorkOutFormulas)
         EXPECT_EQ(zr::toUtf8(sums->typedText({0, 1})), zr::toUtf8(typed));
     }
 
-    // Pieces stay whole; what has decimals, or is divided, gets those of the drawing.
-    for (const auto& [typed, first, expected] : {std::tuple(L"=SUM(A1:A1)", L"12", "12"),
-                                                 {L"=SUM(A1:A1)", L"12,00", "12.0000"},
-                                                 {L"=A1*0.5", L"12", "6.0000"},
-                                                 {L"=A1*0,5", L"12", "6.0000"},
-                                                 {L"=A1/3", L"12", "4.0000"},
-                                                 {L"=AVERAGE(A1:A1)", L"12", "12.0000"}}) {
-        sums->setTextString({0, 0}, first);
-        sums->setTextString({0, 1}, typed);
-        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
-    }
-
-    // Decimal commas, and those between thousands. Some can be both.
-    sums->setTextString({0, 1}, L"=SUM(A1:A5)");
-    for (const auto& [typed, expected] : {std::pair(L"6,5", "13.0000"),
-                                          {L"1.234,5", "1241.0000"},
-                                          {L"1,234.5", "1241.0000"},
-                                          {L"1,234,567", "1234573.5000"},
-                                          {L"1,250", "####"},
-                                          {L"1,2,3", "6.5000"},
-                                          {L"3, or 4", "6.5000"},
-                                          {L"23,20 m²", "29.7000"},
-                                          {L"45%%d", "51.5000"}, // a degree sign
-                                          {L"€ 23,20", "29.7000"},
-                                          {L"EUR 1.023,20", "1029.7000"},
-                                          {L"1 001 023,20 €", "1001029.7000"},
-                                          {L"CHF 1'023.20", "1029.7000"},
-                                          {L"1 250 €", "1256.5000"},
-                                          {L"1'250 CHF", "1256.5000"},
-                                          {L"820,- €", "826.5000"},
-                                          {L"Fr. 65.-", "71.5000"},
-                                          {L"65 Fr.", "71.5000"},
-                                          {L"FR 30", "6.5000"}, // a door
-                                          {L"€ 1.820,–", "1826.5000"},
-                                          {L"1.250 €", "####"},
-                                          {L"1.250.000 €", "1250006.5000"},
-                                          {L"1.250 kg", "7.7500"},
-                                          {L"0,125", "6.6250"},
-                                          {L"1 250", "1256.5000"},
-                                          {L"120\u202F500", "120506.5000"},
-                                          {L"1'250", "1256.5000"},
-                                          {L"6'000", "6006.5000"}, // not 6 feet and 0 inches
-                                          {L"1 250 kr", "1256.5000"},
-                                          {L"120 500", "####"}, // or rooms on two floors
-                                          {L"101 102", "6.5000"},
-                                          {L"+49 170 123 456", "6.5000"},
-                                          {L"- 50.00", "-43.5000"},
-                                          {L"−3½", "3.0000"},
-                                          {L"– € 1 250", "-1243.5000"},
-                                          {L"12 34,5", "6.5000"},
-                                          {L"3½", "10.0000"},
-                                          {L"3 1/2 m", "10.0000"},
-                                          {L"1/2", "6.5000"}, // the first sheet of two
-                                          {L"5 lamps", "6.5000"}}) {
-        sums->setTextString({0, 0}, typed);
-        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
-    }
-    // Those beside them tell whether they have thousands.
+    // A cell counts if it holds a number and nothing else, with a decimal point or comma. Some may be both.
     sums->setTextString({0, 1}, L"=SUM(A1:A2)");
-    for (const auto& [typed, beside, expected] :
-         {std::tuple(L"2.000", L"1.234,50", "3234.5000"),
-          {L"2.000 €", L"€ 1.234,50", "3234.5000"},
-          {L"1,250", L"1,234.50", "2484.5000"},
-          {L"2.000", L"2.5", "4.5000"},
-          {L"2,345", L"6,5", "8.8450"},
-          {L"1.250", L"480,00", "####"}, // or a length that a program wrote
-          {L"12.375", L"0,85", "####"},
-          {L"1.250 m²", L"12,50 m²", "####"},
-          {L"2.000 m²", L"1.234,50 m²", "3234.5000"},
-          {L"12.375", L"1.234,50 m²", "####"},
-          {L"%<\\ZrExpr 1.576 \\f \"%lu2%pr3\">% m²", L"480,00", "481.5760"},
-          {L"%<\\ZrExpr 1234.5 \\f \"%lu2%pr2%th39\">%", L"1", "1235.5000"}, // 1'234.50 isn't in feet
-          {L"1.250 €", L"- 480,00", "770.0000"},
-          {L"$1,250", L"$480.00", "1730.0000"},
-          {L"1.250 €", L"2.50", "####"},
-          {L"1.250 pcs", L"3", "####"},
-          {L"250 kr", L"kr. 1.300,00", "1550.0000"},
-          {L"250 SEK", L"sek 300", "550"},
-          {L"€ 250", L"300 EUR", "550"},
-          {L"120 500", L"1 250", "121750"},
-          {L"120 500", L"1 250 m", "####"},
-          {L"1/2", L"3 1/2", "4.0000"},
-          {L"5/4", L"1 1/4", "2.5000"},
-          {L"3½\"", L"2\"", "5 1/2\""}}) {
+    for (const auto& [typed, expected] : {std::pair(L"6,5", "9.0000"),
+                                          {L"-1.25e1", "-10.0000"},
+                                          {L"1.234,5", "1237.0000"},
+                                          {L"1,234.5", "1237.0000"},
+                                          {L"1,234,567", "1234569.5000"},
+                                          {L"1,250", "####"},
+                                          {L"1.250", "3.7500"},
+                                          {L"0,125", "2.6250"},
+                                          {L"1,2,3", "2.5000"},
+                                          {L"5 lamps", "2.5000"},
+                                          {L"101 102", "2.5000"},
+                                          {L"3'-6\"", "2.5000"},
+                                          {L"%<\\ZrExpr 1.576 \\f \"%lu2%pr1%ps[, m]\">%", "4.0760"}}) {
         sums->setTextString({0, 0}, typed);
-        sums->setTextString({1, 0}, beside);
-        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed) << " beside " << zr::toUtf8(beside);
-    }
-    // What lists say with their units.
-    sums->setTextString({0, 0}, L"500 mm");
-    sums->setTextString({1, 0}, L"2 m");
-    EXPECT_EQ(shown(*sums, 0, 1), "####") << "that aren't 502";
-    for (const auto& [typed, expected] : {std::pair(L"=A1+A2", "####"),
-                                          {L"=A1*A2", "1000"},
-                                          {L"=SUM(A1)+SUM(A2)", "####"},
-                                          {L"=COUNT(A1:A2)", "2"}}) {
-        sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }
-    sums->setTextString({0, 0}, L"250 €");
-    sums->setTextString({1, 0}, L"19 %");
-    sums->setTextString({0, 1}, L"=A1*(100+A2)/100");
-    EXPECT_EQ(shown(*sums, 0, 1), "297.5000");
     sums->setTextString({0, 0}, L"1");
-    sums->setTextString({1, 0}, L"2.5");
 
     // The length of a pipe that is gone.
     sums->setTextString({5, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Length>%");
     sums->setTextString({0, 1}, L"=SUM(A1:A6)");
     EXPECT_EQ(shown(*sums, 0, 1), "####");
     sums->setTextString({0, 1}, L"=COUNT(A1:A6)");
-    EXPECT_EQ(shown(*sums, 0, 1), "3") << "it isn't there to be counted";
+    EXPECT_EQ(shown(*sums, 0, 1), "3.0000") << "it isn't there to be counted";
 
     // They follow one another, with all decimals, until they go round in a circle.
     sums->setTextString({0, 1}, L"=B2*3");
@@ -254,32 +114,7 @@ TEST_F(Tables, DontSumWhatLiesUnderMergedCells)
         list->setTextString(cell, L"5");
     list->mergeCells({{0, 0}, {0, 1}});
     list->setTextString({1, 0}, L"=SUM(A1:B1)");
-    EXPECT_EQ(shown(*list, 1, 0), "5");
-}
-
-// Names of rooms and floors begin with numbers, too.
-TEST_F(Tables, SumPiecesButNoNames)
-{
-    const struct {
-        const wchar_t *column[3], *beside[3], *sum;
-        const char* shown;
-    } cases[] = {{{L"12 Bricks", L"5 bricks", L"3"}, {}, L"=SUM(A1:A3)", "20"},
-                 {{L"1 Tür", L"5 Türen", L"2025 plan"}, {}, L"=SUM(A1:A3)", "6"},
-                 {{L"2 X", L"4x", L"2X"}, {}, L"=SUM(A1:A3)", "8"},
-                 {{L"4 PCS", L"1 pc.", L"3"}, {}, L"=SUM(A1:A3)", "8"},
-                 {{L"- 2 lamps", L"- 3 lamps", L"4"}, {}, L"=SUM(A1:A3)", "4"},
-                 {{L"1. OG", L"8.5", L"2. OG"}, {}, L"=SUM(A1:A3)", "8.5000"},
-                 {{L"101 Kitchen"}, {L"8.5"}, L"=SUM(A1:B1)", "8.5000"},
-                 {{L"101 Bath", L"102 Bath"}, {L"3", L"4"}, L"=SUM(A1:B2)", "7"}};
-    for (const auto& each : cases) {
-        const std::unique_ptr<ZrDbTable> list = table(4, 2);
-        for (int row = 0; row < 3; ++row) {
-            list->setTextString({row, 0}, each.column[row]);
-            list->setTextString({row, 1}, each.beside[row]);
-        }
-        list->setTextString({3, 0}, each.sum);
-        EXPECT_EQ(shown(*list, 3, 0), each.shown) << zr::toUtf8(each.column[0]);
-    }
+    EXPECT_EQ(shown(*list, 1, 0), "5.0000");
 }
 
 TEST_F(Tables, KeepTheirFontWhenNewTextsGetAnother)
@@ -308,7 +143,7 @@ TEST_F(Tables, LongChainsAndDeepBracketsEnd)
     chain->setTextString({rows - 1, 0}, L"1");
     for (int row = rows - 2; row > rows - 40; --row)
         chain->setTextString({row, 0}, ZrString::format(L"=A%d+1", row + 2));
-    EXPECT_EQ(shown(*chain, rows - 39, 0), "39");
+    EXPECT_EQ(shown(*chain, rows - 39, 0), "39.0000");
     chain->setTextString({0, 0}, L"=" + ZrString(100000, L'(') + L"1");
     EXPECT_EQ(shown(*chain, 0, 0), "####");
 }
@@ -427,7 +262,7 @@ TEST_F(Tables, CellsShowSeveralContents)
         ASSERT_EQ(column.size(), 4u);
         EXPECT_EQ(column[0].x, column[1].x);
         EXPECT_GT(column[0].y, column[1].y);
-        EXPECT_EQ(table->textString(first, 2), L"16");
+        EXPECT_EQ(table->textString(first, 2), L"16.0000");
         EXPECT_EQ(table->contentAt(column[2], first), 2);
         EXPECT_EQ(table->contentLayout(second), Table::kStackedHorizontal);
     }
@@ -480,34 +315,6 @@ TEST_F(Tables, AreTakenByTheirGrips)
     EXPECT_FALSE(taken->cellAt({0.9, -1, 0}, cell));
 }
 
-// Quantities are seen rounded and with their units.
-TEST_F(Tables, CountWithWhatFieldsMeasure)
-{
-    ZrDbObjectId circle, id;
-    ASSERT_EQ(zrdbPostToDb(new ZrDbCircle({0, 0, 0}, {0, 0, 1}, 123.4), &database, true, &circle), Zorv::eOk);
-    ASSERT_EQ(zrdbPostToDb(table(3, 1).release(), &database, true, &id), Zorv::eOk);
-    const ZrDbObjectPointer<ZrDbTable> sums(id, ZrDb::kForWrite);
-    sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
-                                    L">%).Radius \\f \"%lu2%pr1%ct8[0.01]%ps[, m]\">%");
-    sums->setTextString({1, 0}, L"1");
-    sums->setTextString({2, 0}, L"=SUM(A1:A2)+A1");
-    EXPECT_EQ(shown(*sums, 0, 0), "1.2 m");
-    EXPECT_EQ(shown(*sums, 2, 0), "3.4680");
-    sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
-                                    L">%).Radius \\f \"%lu2%pr3%ct8[0.01]\">% m");
-    sums->setTextString({1, 0}, L"12,50");
-    sums->setTextString({2, 0}, L"=SUM(A1:A2)");
-    EXPECT_EQ(shown(*sums, 0, 0), "1.234 m");
-    EXPECT_EQ(shown(*sums, 2, 0), "13.7340");
-
-    ZrDbObjectId line; // 1.17 m far from the origin: a little more
-    ASSERT_EQ(zrdbPostToDb(new ZrDbLine({18.79, 0, 0}, {19.96, 0, 0}), &database, true, &line), Zorv::eOk);
-    sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + line.handle().toString() +
-                                    L">%).Length \\f \"%lu2%pr0%ct8[1000]\">%");
-    sums->setTextString({2, 0}, L"=A1*6");
-    EXPECT_EQ(shown(*sums, 2, 0), "7020");
-}
-
 TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
 {
     ZrDbObjectId circle, id;
@@ -519,15 +326,14 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
         open->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
                                         L">%).Radius \\f \"%lu2%pr0\">%");
         open->setTextString({1, 0}, L"=A1*2");
-        EXPECT_EQ(shown(*open, 1, 0), "2");
+        EXPECT_EQ(shown(*open, 1, 0), "2.0000");
     }
     std::vector<std::unique_ptr<ZrDbDatabase>> results = throughFiles(database);
     ZrDbDatabase* other = nullptr;
     ASSERT_EQ(database.wblock(other), Zorv::eOk);
     results.emplace_back(other);
     for (const auto& each : results) {
-        EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 0)
-            << "whoever follows it would look anew";
+        EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 0) << "nothing has changed";
         ZrDbObjectId copy;
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(each->modelSpaceId()); walk.currentStub(); walk.nextStub())
@@ -537,7 +343,7 @@ TEST_F(Tables, FieldsFollowTheirObjectsThroughFilesAndCopies)
                 copy = walk.currentStub();
         EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 1);
         EXPECT_EQ(zrdbEvaluateFields(each.get(), FieldContext::Open), 0);
-        EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(copy), 1, 0), "18");
+        EXPECT_EQ(shown(*ZrDbObjectPointer<ZrDbTable>(copy), 1, 0), "18.0000");
     }
     ZrDbObjectPointer<ZrDbCircle>(circle, ZrDb::kForWrite)->erase();
     zrdbEvaluateFields(id);

@@ -31,33 +31,19 @@ TEST_F(Clipboard, PastedTextsTellOfWhatWasPastedWithThem)
     EXPECT_TRUE(hasSaid("10.0000"));
 }
 
-// A parts list goes to another drawing without its parts: it is text there. In its own it goes on following.
+// A parts list comes without its parts: also where another part has their place.
 TEST_F(Clipboard, PastedTextsKeepWhatTheyToldOfOthers)
 {
-    type("CIRCLE 5,5 2\n(setq c (entlast) f (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 "
-         "(entget c))) \">%).Radius>%\"))\n(command \"_TEXT\" '(2 2) 0.3 0 f \"\")\n"
+    type("CIRCLE 5,5 2\n(setq f (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "(entlast)))) \">%).Radius>%\"))\n(command \"_TEXT\" '(2 2) 0.3 0 f \"\")\n(setq s (ssadd "
+         "(entlast)))\n"
          "(entmake (list '(0 . \"TABLE\") '(10 0 -9) '(91 . 1) '(92 . 1) '(141 . 1.0) '(142 . 9.0) "
-         "'(171 . 1) (cons 1 f)))\n"
-         "(defun told (kind) (cdr (assoc 1 (reverse (entget (ssname (ssget \"X\" (list (cons 0 kind))) "
-         "0))))))\n");
-    const auto told = [&] {
-        said();
-        type("(strcat (told \"TEXT\") \" \" (told \"TABLE\"))\n");
-        return said();
-    };
-    EXPECT_NE(told().find("2.0000 2.0000"), std::string::npos);
-    const std::string copy =
-        "(setq s (ssadd)) (ssadd (ssname (ssget \"X\" '((0 . \"TEXT\"))) 0) s) (ssadd (ssname "
-        "(ssget \"X\" '((0 . \"TABLE\"))) 0) s)\nCOPYCLIP !s\n\n";
-    type(copy + "ERASE !s\n\nPASTEORIG\nSCALE !c\n\n5,5 2\nREGEN\n");
-    EXPECT_NE(told().find("4.0000 4.0000"), std::string::npos);
-    type(copy);
-    const std::string functions =
-        "(defun told (kind) (cdr (assoc 1 (reverse (entget (ssname (ssget \"X\" (list "
-        "(cons 0 kind))) 0))))))\n";
+         "'(171 . 1) (cons 1 f)))\n(ssadd (entlast) s)\nCOPYCLIP !s\n\n");
     newDrawing();
-    type("CIRCLE 5,5 1\nPASTEORIG\nREGEN\n" + functions);
-    EXPECT_NE(told().find("4.0000 4.0000"), std::string::npos);
+    type("CIRCLE 5,5 1\nPASTEORIG\nREGEN\n"
+         "(defun told (kind) (cdr (assoc 1 (reverse (entget (ssname (ssget \"X\" (list (cons 0 kind))) "
+         "0))))))\n(strcat (told \"TEXT\") \" \" (told \"TABLE\"))\n");
+    EXPECT_TRUE(hasSaid("2.0000 2.0000"));
 }
 
 TEST_F(Clipboard, CutObjectsComeBackWithAllThatNamesThem)
@@ -94,7 +80,7 @@ TEST_F(Clipboard, TextsGoOnTellingOfSymbolsThatAreCutToAnotherSheet)
         "(setq a (tell s \"Layout\") b (tell (entnext s) \"TextString\"))\n"
         "CUTCLIP (ssget \"_X\" '((0 . \"INSERT\")))\n\n-LAYOUT _New page\n-LAYOUT _Set page\nPASTECLIP "
         "7,7\n");
-    type("(mapcar '(lambda (e) (cdr (assoc 1 (entget e)))) (list a b))\n");
+    type("REGEN\n(mapcar '(lambda (e) (cdr (assoc 1 (entget e)))) (list a b))\n");
     const std::string all = said();
     EXPECT_NE(all.find("(\"page\" \"second\")"), std::string::npos) << all;
 }

@@ -268,10 +268,6 @@ TEST_F(TextChanges, TakeFieldsInTheSymbolsOfNotes)
     expectTexts("says: 4 A8\"");
     type("TEXTEDIT !note\nB%<\\ZrVar USERI2>%\n\n\nUSERI2 5\n");
     expectTexts("says: B5 A8\"");
-    type("EXPLODE !note\n\nUSERI1 9\nREGEN\n");
-    said();
-    type("(cdr (assoc 1 (entget (entnext (entnext (ssname (ssget \"_X\" '((0 . \"INSERT\"))) 0))))))\n");
-    EXPECT_TRUE(hasSaid("\"A9\"")) << said();
     type("(setq o (entmakex '((0 . \"MTEXT\") (10 0 9 0) (40 . 1.0) (1 . \"up\\\\Pdown\"))))\n"
          "(setq note (entmakex (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 "
          "b) "

@@ -97,7 +97,7 @@ TEST_F(Drafting, TextsLookAsTheirStyleAndTheLineAboveSay)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
-TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
+TEST_F(Drafting, FieldsInTextsAreNewAfterRegenerating)
 {
     newDrawing();
     type("CIRCLE\n5,5\n2\n");
@@ -116,8 +116,10 @@ TEST_F(Drafting, FieldsInTextsFollowTheDrawing)
     EXPECT_EQ(text(), "0.5 r2.0");
     const std::string grow = "SCALE\n7,5\n\n5,5\n3\n";
     type(grow);
+    EXPECT_EQ(text(), "0.5 r2.0");
+    type("REGEN\n");
     EXPECT_EQ(text(), "0.5 r6.0");
-    type("U\n");
+    type("U\nU\n");
     EXPECT_EQ(text(), "0.5 r2.0");
     zredSetFieldUpdateEnabled(document(), false);
     type(grow + "REGEN\n");
@@ -168,7 +170,7 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
          "PLINE 4,0 8,0 8,3 4,3 C\nREGION L \n(command \"UNION\" (entlast) o \"\")\n", "r24.0"},
         {"LINE 0,0 4,0 \n", "Length", "LINE 4,0 6,0 \n(command \"JOIN\" (entlast) o \"\")\n", "r6.0"},
         {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"}, // a body has another area
-        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXPLODE !o \n", "r12.0"},   // nothing has moved
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXPLODE !o \n", "r####"},   // lines have none
         {"-LAYER\nM\nwalls\n\nLINE 0,0 4,0 \n", "Layer", "-RENAME\nLA\nwalls\nbricks\n", "rbricks"},
         {"-LAYER\nM\nwalls\n\nLINE 0,0 4,0 \n", "Layer",
          "(entmod (subst '(2 . \"bricks\") '(2 . \"walls\") (entget (tblobjname \"LAYER\" \"walls\"))))\n",
@@ -211,17 +213,6 @@ TEST_F(Drafting, FieldsWithoutAFormatFollowTheDrawingsUnits)
         type("(cdr (assoc 1 (entget text)))\n");
         EXPECT_TRUE(hasSaid("\"" + std::string(shown) + "\"")) << typed << said();
     }
-}
-
-TEST_F(Drafting, ChainsOfTextsFollowToTheLastOneAtOnce)
-{
-    type("(defun add (e what) (entmakex (list '(0 . \"TEXT\") '(10 0 3 0) '(40 . 1.0) (cons 1 (strcat "
-         "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) \">%).\" what \">%\")))))\n"
-         "LINE 0,0 4,0 \n(setq e (add (entlast) \"Length\"))\n(repeat 5 (setq e (add e \"TextString\")))\n"
-         "LENGTHEN T 7 4,0 \nU\n");
-    said();
-    type("(sslength (ssget \"X\" '((1 . \"4.0000\"))))\n");
-    EXPECT_TRUE(hasSaid("\n6\n")) << said();
 }
 
 TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)

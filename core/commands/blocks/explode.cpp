@@ -65,7 +65,6 @@ bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts)
     }
     if (made.isEmpty() || parts.length() != made.length())
         return false;
-    zrdbHandFieldsToPieces(whole, parts);
     return true;
 }
 
@@ -101,9 +100,6 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     all.hasUnstretchable |= parts.hasUnstretchable;
     all.loseWidth |= parts.loseWidth;
     all.ids.append(parts.ids);
-    const bool isSame = parts.ids.length() == 1 && whole.objectClass() == ZrDbRegion::desc(); // as a curve
-    if (!isSame)
-        zrdbKeepValuesOf(whole);
     if (!delent(whole))
         return false;
     succeed(whole, parts.ids, &grouped);
@@ -117,12 +113,14 @@ void takeApart(const EditedObjects& objects)
     ZrDbBlockParts parts;
     std::vector<PartsOf> covered; // by others
     std::vector<Succession> grouped;
-    int refused = 0;
+    int refused = 0, lostFields = 0;
     for (const ent_id& each : objects) {
+        const int fields = zrdbCountFields(each.entity);
         const bool isWide = zrdbIsWide(each.entity), isDone = takeApart(each.entity, parts, covered, grouped);
         if (zr::isStopped())
             return;
         refused += !isDone;
+        lostFields += isDone ? fields : 0;
         parts.loseWidth |= isDone && isWide;
     }
     for (const ZrDbObjectId id : parts.ids)
@@ -132,6 +130,8 @@ void takeApart(const EditedObjects& objects)
     workAtScaleOfViewport();
     if (parts.loseWidth)
         sayLoss(Message::WidthIsLost);
+    if (lostFields)
+        sayLoss(Message::FieldsAreTexts, lostFields);
     refused += parts.hasUnstretchable; // they stay in a block
     if (refused)
         sayOfRest(!parts.ids.isEmpty(), Message::CantBeExploded, refused);

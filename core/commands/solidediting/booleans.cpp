@@ -10,7 +10,6 @@
 #include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbField.h"
 #include "documents/DocumentCommands.h"
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
@@ -338,14 +337,9 @@ void combineAll(zr::Combination how)
             changes.back().lines =
                 merged(curvesOf(zr::shapeKernel()->crossings(shapeOf(group[0]), shapeOf(group[1]))));
     }
-    int tellers = 0;
-    for (Change& change : changes) {
+    for (Change& change : changes)
         carryOut(change, Message::NothingInCommon);
-        tellers += how == zr::Combination::Unite ? zrdbCountTellersOf(change.kept.front()) : 0;
-    }
     carryOut(ofModules, Message::NothingInCommon);
-    if (tellers > 0)
-        sayLoss(Message::TextsTellOfWhole, tellers);
 }
 
 } // namespace

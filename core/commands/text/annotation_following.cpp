@@ -19,11 +19,7 @@
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimAssoc.h"
-#include "database/ZrDbField.h"
-#include "database/ZrDbTable.h"
 #include "documents/dimension_updates.h"
-#include "documents/field_updates.h"
-#include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
 #include "modeler/moved_places.h"
 #include "modeler/surface.h"
@@ -42,11 +38,6 @@ using Names = ZrDbDimAssoc::Names;
 template <class Kind> bool isKind(ZrDbObjectId id)
 {
     return id.objectClass() && id.objectClass()->isDerivedFrom(Kind::desc());
-}
-
-bool isField(ZrDbObjectId id) // or a table with some
-{
-    return id.objectClass() == ZrDbField::desc() || id.objectClass() == ZrDbTable::desc();
 }
 
 bool isOfDimension(ZrDbObjectId id) // or its ties
@@ -195,9 +186,7 @@ private:
     void follow(ZrDbObjectId follower, const ChangedObjects& changed, const wchar_t* command)
     {
         const zr::FollowerChanges evenIfLocked;
-        if (follower.isErased() ||
-            (isField(follower) &&
-             !zredIsFieldUpdateEnabled(zrDocManagerPtr()->document(follower.database()))))
+        if (follower.isErased())
             return;
         if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite); ties)
             m_losses += !ties->dimObjId().isErased() && keepTies(*ties, changed, command) > 0;

@@ -6,7 +6,6 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
 #include "display/display_queue.h"
-#include "documents/doubts_of_sums.h"
 #include "text/symbol_texts.h"
 #include "texteditor/texteditor.h"
 
@@ -91,7 +90,6 @@ void changeCells(ZrDbObjectId id, ZrCell first, int content)
     IPESettings::Begin begin{};
     for (std::optional<ZrCell> cell = first; cell;) {
         cell = changeCell(id, *cell, std::exchange(content, 0), begin);
-        tellDoubtsOfSums(id);
         begin = IPESettings::SelectsOtherwise; // who goes on by keys types new values over the old ones
         synchZorvDisplay(true);                // the user sees what he has written while he goes on
     }

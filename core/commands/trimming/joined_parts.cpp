@@ -5,14 +5,12 @@
 #include "application/say.h"
 #include "database/open_objects.h"
 #include "database/wide_lines.h"
-#include "database/ZrDbField.h"
 #include "database/ZrDbSpline.h"
 #include "trimming/message_names.h"
 
 void LostByJoining::add(const LostByJoining& other)
 {
     looks += other.looks;
-    texts += other.texts;
     isWidth |= other.isWidth;
 }
 
@@ -22,8 +20,6 @@ void LostByJoining::report() const
         sayLoss(Message::PartsTakeLook, looks);
     if (isWidth)
         sayLoss(Message::SplinesAreThin);
-    if (texts > 0)
-        sayLoss(Message::TextsTellOfWhole, texts);
 }
 
 PartsToJoin::PartsToJoin(const ZrDbObjectIdArray& parts)
@@ -41,8 +37,6 @@ LostByJoining PartsToJoin::lostIn(ZrDbObjectId whole) const
         return lost;
     const bool isThin = ZrDbObjectPointer<ZrDbSpline>(whole);
     const auto isGone = [&](const Part& part) { return part.id != whole && part.id.isErased(); };
-    if (std::ranges::any_of(m_parts, isGone))
-        lost.texts = zrdbCountTellersOf(whole);
     for (const Part& part : m_parts)
         if (part.id == whole || isGone(part)) {
             lost.looks += !(part.look == own->look);

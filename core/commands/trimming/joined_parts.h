@@ -7,7 +7,6 @@
 
 struct LostByJoining {
     int looks = 0; // so many had another layer, color or linetype
-    int texts = 0; // so many told of a part, and tell of the whole now
     bool isWidth = false;
 
     void add(const LostByJoining& other);

@@ -28,7 +28,6 @@
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
-#include "documents/doubts_of_sums.h"
 #include "modeler/surface.h"
 #include "notices/following.h"
 #include "regeneration/append.h"
@@ -448,7 +447,6 @@ void completeFromList(ZrDbObjectId id)
     zrdbWatchBoundary(id);
     if (const int count = zrdbFindFields(id))
         sayLoss(Message::FieldsInSymbolAreTexts, count);
-    tellDoubtsOfSums(id);
 }
 
 // It is seen wherever the block is shown.

@@ -6,7 +6,6 @@
 #include "database/dimensions/own_values.h"
 #include "database/dynamic_blocks.h"
 #include "database/exploded_blocks.h"
-#include "database/fields/shown_places.h"
 #include "database/symbol_tables.h"
 #include "database/wide_lines.h"
 #include "database/ZrDbBlockReference.h"
@@ -206,21 +205,15 @@ bool replaceByPieces(ZrDbEntity* copy, const ZrGeMatrix3d& matrix, ZrDbObjectIdA
     return !pieces.empty();
 }
 
-// What has told of the originals as this reference shows them, or of what nobody sees once it is gone, such
-// as a text in a block inside, tells of what came in their place.
+// What has told of the originals tells of what came in their place, once nobody sees these any more.
 void passFieldsOn(const ZrDbIdMapping& map, const ZrDbBlockReference& whole)
 {
-    const ZrDbObjectIdArray all = zr::tellingOf(map);
-    ZrDbObjectIdArray telling, references;
+    const ZrDbObjectIdArray telling = zr::tellingOf(map);
+    ZrDbObjectIdArray references;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(whole.blockTableRecord());
-    if (all.isEmpty() || !block || block->getBlockReferenceIds(references) != Zorv::eOk)
-        return;
-    const bool isLast =
-        std::ranges::all_of(references, [&](ZrDbObjectId id) { return id == whole.objectId(); });
-    for (const ZrDbObjectId id : all)
-        if (isLast || zr::isToldThrough(whole, id))
-            telling.append(id);
-    zr::tellOfCopies(telling, map);
+    if (!telling.isEmpty() && block && block->getBlockReferenceIds(references) == Zorv::eOk &&
+        std::ranges::all_of(references, [&](ZrDbObjectId id) { return id == whole.objectId(); }))
+        zr::tellOfCopies(telling, map);
 }
 
 // What proves to have no form under the reference, as a damaged solid may, joins the others.

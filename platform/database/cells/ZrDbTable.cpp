@@ -415,14 +415,6 @@ ZrDbObjectIdArray ZrDbTable::objectsOfFields() const
                         objects.append(each);
     return objects;
 }
-void ZrDbTable::watchedModified(const ZrDbObject* object)
-{
-    zr::mustFollow(*this, *object);
-}
-void ZrDbTable::watchedErased(const ZrDbObject* object, bool)
-{
-    watchedModified(object);
-}
 
 ZrString ZrDbTable::editedText(ZrCell cell, int content) const
 {
@@ -539,10 +531,6 @@ long long ZrDbTable::markerOf(ZrCell cell) const
 bool ZrDbTable::needsEvaluation() const
 {
     return zr::CellFields(*this).hasChanges();
-}
-DoubtsOfSums ZrDbTable::doubtsOfSums() const
-{
-    return zr::CellFields(*this).doubts();
 }
 bool ZrDbTable::evaluateFields()
 {

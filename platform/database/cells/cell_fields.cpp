@@ -2,15 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwctype>
 #include <optional>
 
 #include "database/cells/table_picture.h"
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
-#include "database/unit_texts.h"
 #include "database/written_numbers.h"
-#include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 
 namespace zr
@@ -144,23 +141,6 @@ template <class Change> static void changeFields(TableData& data, const Change& 
         }
 }
 
-void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy)
-{
-    const TableData& theirs = dataOf(&original);
-    changeFields(dataOf(&copy), [&](std::size_t cell, int i, FieldCode& field) {
-        field.completeCopy(*theirs.cells[cell].content(i).field, *original.database(), *copy.database());
-    });
-}
-
-void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
-                             const FieldCode::FindCounterpart& find)
-{
-    const TableData& theirs = dataOf(&original);
-    changeFields(dataOf(&copy), [&](std::size_t cell, int i, FieldCode& field) {
-        field.findCounterparts(*theirs.cells[cell].content(i).field, find);
-    });
-}
-
 int countInCells(const ZrDbTable& table, const FieldCode::Count& count)
 {
     const TableData& data = dataOf(&table);
@@ -170,12 +150,6 @@ int countInCells(const ZrDbTable& table, const FieldCode::Count& count)
             if (const auto& field = data.cells[cell].content(i).field)
                 all += count(*field);
     return all;
-}
-
-void keepNumbersOfCells(ZrDbTable& table, double factor)
-{
-    if (table.assertWriteEnabled() == Zorv::eOk)
-        changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepNumbers(factor); });
 }
 
 void changeWordsInCells(TableData& data, const std::function<ZrString(const ZrString& words)>& changed)
@@ -201,12 +175,6 @@ void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before)
     if (table.assertWriteEnabled() == Zorv::eOk)
         changeFields(dataOf(&table),
                      [=](std::size_t, int, FieldCode& field) { field.tellOf(object, before); });
-}
-
-void keepValuesInCells(ZrDbTable& table, ZrDbObjectId object)
-{
-    if (table.assertWriteEnabled() == Zorv::eOk)
-        changeFields(dataOf(&table), [=](std::size_t, int, FieldCode& field) { field.keepValuesOf(object); });
 }
 
 CellFormula::CellFormula(const FieldCode* field)
@@ -293,9 +261,7 @@ bool CellFields::evaluate(std::size_t cell)
 {
     m_states[cell] = State::Waiting;
     m_missing.clear();
-    m_newDoubts.clear();
-    m_isCircle = m_hasDecimals = false;
-    m_fineness = {};
+    m_isCircle = false;
     FieldCode field = *m_data.cells[cell].field;
     evaluateInside(field, &m_table, this);
     if (m_isCircle)
@@ -306,30 +272,16 @@ bool CellFields::evaluate(std::size_t cell)
     else if (!m_missing.empty())
         return false;
     finish(cell, std::move(field));
-    if (m_states[cell] != State::NoAnswer)
-        m_doubts.insert(m_newDoubts.begin(), m_newDoubts.end());
     return true;
-}
-
-static bool isInFeet(const ZrString& text) // but 6'000 are thousands
-{
-    return text.find_first_of(L"'\"") != ZrString::npos && !numberWritten(text);
 }
 
 void CellFields::finish(std::size_t cell, FieldCode field)
 {
     const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
-    if (const FieldCode* const only = field.onlyField();
-        only && (field.onlyFormula() || !std::isnan(only->number))) {
-        m_states[cell] = std::isnan(only->number) ? State::NoAnswer : State::Number;
-        m_numbers[cell] = only->number;
-        m_finenesses[cell] = finenessOf(text);
-        if (const auto written = numberWritten(text)) // also 1'234.50
-            keepForm(cell, *written);
-        else if (isInFeet(text))
-            keepInFeet(cell);
-        else if (text.ends_with(L"r")) // radians
-            m_units[cell] = L"r";
+    const bool isOnly = field.code.empty() && field.inside.size() == 1 && field.inside[0].after.empty();
+    if (isOnly && !std::isnan(field.inside[0].number)) { // as precise as it is
+        m_states[cell] = State::Number;
+        m_numbers[cell] = field.inside[0].number;
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
         m_states[cell] = State::NoAnswer;
     } else {
@@ -344,95 +296,15 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     m_changes.push_back({cell, std::move(contents)});
 }
 
-// "4x", "4X" and "4 x" are four of something.
-static ZrString withoutTimes(const ZrString& text)
-{
-    const bool isCount = !text.empty() && ZrString(L"xX\u00D7").find(text.back()) != ZrString::npos;
-    const ZrString amount = isCount ? text.substr(0, text.size() - 1).trimRight() : ZrString();
-    return !amount.empty() && std::ranges::all_of(amount, iswdigit) ? amount : text;
-}
-
-// "12 bricks", or a name, as "101 Kitchen". "12 red bricks" and "1. Floor" are other texts, and so is a list
-// with
-// "- 5 bricks".
-static std::optional<WrittenNumber> thingsIn(const ZrString& text, int styleBeside)
-{
-    const std::size_t blank = std::min(text.find_last_of(L" \u00A0"), text.size());
-    const ZrString amount = text.substr(0, blank);
-    const ZrString word = text.substr(blank).trim(L" \u00A0.").makeLower();
-    const bool isListed = text.find_first_of(L" \t") == 1 && !iswdigit(text[0]);
-    if (word.empty() || !std::ranges::all_of(word, beginsName) || amount.ends_with(L".") || isListed)
-        return {};
-    auto number = numberWritten(amount, styleBeside);
-    if (!number || !number->unit.empty())
-        return {};
-    number->unit = ZrString(word).trimRight(L"ens"); // one door and two doors, Platte and Platten
-    return number;
-}
-
-int CellFields::styleOfColumn(int column)
-{
-    const auto [known, isNew] = m_styles.try_emplace(column, 0);
-    for (ZrCell cell{0, column}; isNew && cell.row < m_table.numRows(); ++cell.row)
-        if (const TableCell& each = m_data.cells[m_data.indexOf(cell)]; !each.field)
-            if (const auto number = numberWritten(textIn(each.text)))
-                known->second |= number->style;
-    return known->second;
-}
-
 void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 {
-    const ZrString text = withoutTimes(textIn(contents)), spelt = asTyped(text);
-    constexpr int architectural = 4, fractional = 5;
-    const ZrDbDatabase* const drawing = m_table.database();
-    const int units = drawing ? drawing->lunits() : 0;
-    m_finenesses[cell] = finenessOf(spelt);
-    const bool hasFractions = // elsewhere 1/2 is the first sheet of two
-        (units == architectural || units == fractional) && text.find(L'/') != ZrString::npos;
-    if (double length = 0;
-        (isInFeet(text) || hasFractions) && scanDistanceIn(spelt, &length, architectural)) {
-        m_states[cell] = State::Number;
-        m_numbers[cell] = length;
-        if (isInFeet(text) || units == architectural)
-            keepInFeet(cell);
-        return;
-    }
-    const int column = static_cast<int>(cell) % m_table.numColumns();
-    int style = styleOfColumn(column);
-    if (m_data.cells[cell].field) // they show 1.576 beside "480,00", too
-        style |= NumberStyle::DecimalPoint;
-    if (const std::optional<WrittenNumber> number = numberWritten(text, style)) {
-        m_states[cell] = State::Number;
-        m_numbers[cell] = number->value;
-        keepForm(cell, *number);
-    } else if (const std::optional<WrittenNumber> things = thingsIn(text, style)) {
-        m_states[cell] = State::Things;
-        m_numbers[cell] = things->value;
-        m_units[cell] = things->unit;
-    } else {
-        m_states[cell] = text.empty() ? State::Empty : State::NoNumber;
-    }
-}
-
-void CellFields::keepForm(std::size_t cell, const WrittenNumber& written)
-{
-    if (written.hasDecimals)
-        m_withDecimals.insert(cell);
-    if (!written.unit.empty())
-        m_units[cell] = written.unit;
-}
-
-// 2.5 mm and 1/4" aren't 2 3/4".
-void CellFields::keepInFeet(std::size_t cell)
-{
-    m_inFeet.insert(cell);
-    m_units[cell] = L"in";
-}
-
-ZrString CellFields::unitAt(int row, int column) const
-{
-    const auto known = m_units.find(m_data.indexOf({row, column}));
-    return known == m_units.end() ? ZrString() : known->second;
+    const ZrString text = textIn(contents);
+    const std::optional<double> number = numberWritten(text);
+    m_numbers[cell] = number.value_or(NAN);
+    m_states[cell] = text.empty()          ? State::Empty
+                     : !number             ? State::NoNumber
+                     : std::isnan(*number) ? State::NoAnswer
+                                           : State::Number;
 }
 
 CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
@@ -445,63 +317,14 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     if (m_states[cell] == State::Unknown && !m_data.cells[cell].field)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
-    if (const auto known = m_finenesses.find(cell); // a note such as "see 1.25" isn't added
-        known != m_finenesses.end() && m_states[cell] == State::Number)
-        m_fineness.add(known->second);
-    m_hasDecimals |= m_withDecimals.contains(cell);
     switch (m_states[cell]) {
     case State::Number: return Answer::Number;
-    case State::Things: return Answer::Things;
     case State::Empty: return Answer::Empty;
     case State::NoNumber: return Answer::NoNumber;
     case State::NoAnswer: return Answer::NoAnswer;
     case State::Waiting: m_isCircle = true; return Answer::Empty;
     default: m_missing.push_back(cell); return Answer::Empty;
     }
-}
-
-// AB12 is the twelfth row of the 28th column.
-static ZrString nameOfCell(std::size_t row, std::size_t column)
-{
-    constexpr std::size_t letters = 26;
-    ZrString name;
-    for (std::size_t left = column + 1; left > 0; left = (left - 1) / letters)
-        name = ZrString(1, static_cast<wchar_t>(L'A' + (left - 1) % letters)) + name;
-    return name + ZrString::format(L"%zu", row + 1);
-}
-
-static ZrString inOneLine(ZrString text)
-{
-    constexpr std::size_t readable = 30;
-    text.replaceAll(L"\n", L" ");
-    return text.size() > readable ? text.substr(0, readable) + L"…" : text;
-}
-
-DoubtsOfSums CellFields::doubts() const
-{
-    DoubtsOfSums all;
-    for (const auto& [cell, doubt] : m_doubts) {
-        const std::size_t row = cell / m_data.widths.size(), column = cell % m_data.widths.size();
-        const ZrString text = textIn(m_data.cells[cell].text);
-        const bool isHeading = m_table.rowKind(static_cast<int>(row)) != ZrDbTableStyle::Data &&
-                               beginsName(text[0]); // Prices of 2026
-        if (!isHeading && std::ranges::any_of(text, iswdigit))
-            (doubt == Doubt::LeftOut ? all.leftOut : all.percentages)
-                .push_back(nameOfCell(row, column) + L" (" + inOneLine(text) + L")");
-    }
-    return all;
-}
-
-bool CellFields::changesAny(bool (*isMeant)(const FieldCode&)) const
-{
-    return std::ranges::any_of(m_changes, [&](const Change& change) {
-        const TableCell& old = m_data.cells[change.cell];
-        for (int i = 0; i < old.count(); ++i)
-            if (const CellContent& now = change.contents.content(i);
-                now.field && now.text != old.content(i).text && isMeant(*now.field))
-                return true;
-        return false;
-    });
 }
 
 bool CellFields::apply(ZrDbTable& table)

@@ -260,15 +260,10 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     if (viewport)
         copyLayerOverrides(*viewport, static_cast<const ZrDbViewport&>(copy), map);
     const bool isElsewhere = original.database() != copy.database();
-    if (auto* const field = ZrDbField::cast(&copy)) {
-        if (isElsewhere)
-            field->completeCopy(static_cast<const ZrDbField&>(original));
+    if (const auto* const field = ZrDbField::cast(&copy))
         followObjects(copy.objectId(), field->objects());
-    } else if (auto* const table = ZrDbTable::cast(&copy)) {
-        if (isElsewhere)
-            completeCopyOfCells(static_cast<const ZrDbTable&>(original), *table);
+    else if (const auto* const table = ZrDbTable::cast(&copy))
         followObjects(copy.objectId(), table->objectsOfFields());
-    }
     if (const auto* const ties = ZrDbDimAssoc::cast(&copy))
         ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
     leaveNoteBehind(original, copy, map);

@@ -21,12 +21,10 @@
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
-#include "database/ZrDbField.h"
 #include "database/ZrDbFollowerPE.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbTable.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
 ZR_FIELD_VERSION(ZrDbDimAssoc, 8)
@@ -76,7 +74,7 @@ bool ZrDbDimAssoc::follows(int index) const
 
 void zr::listenTo(ZrDbObjectId object, ZrDbObjectId listener)
 {
-    followObjectAlone(listener, object);
+    followObjects(listener, {object});
 }
 
 // Which points are meant
@@ -507,11 +505,7 @@ void zrdbFollow(ZrDbObjectId follower)
         return;
     if (const auto* const own = ZrDbFollowerPE::cast(follower.objectClass()->queryX(ZrDbFollowerPE::desc())))
         return own->follow(follower);
-    const bool isField = follower.objectClass() == ZrDbField::desc();
-    if (isField || follower.objectClass() == ZrDbTable::desc()) {
-        zrdbEvaluateFields(isField ? zrdbTextOfField(follower) : follower);
-        zr::followObjects(follower, zr::objectsToldBy(follower)); // they may have gone into another block
-    } else if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
+    if (follower.objectClass()->isDerivedFrom(ZrDbLeader::desc())) {
         const ZrDbObjectPointer<ZrDbLeader> leader(follower, ZrDb::kForWrite);
         if (leader)
             leader->followAnnotation();

@@ -236,108 +236,49 @@ bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::Fiel
     return true;
 }
 
-bool answer(const Question& question, ZrDbObjectId object, const zr::TextWithField& reader,
-            zr::FieldCode& field)
+bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* text, zr::FieldCode& field)
 {
     field.number = NAN;
     if (question.kind == L"\\ZrVar")
-        return answerOfVariable(question, reader.text, field);
+        return answerOfVariable(question, text, field);
     const std::size_t dot = question.argument.find(objectEnd);
-    if (dot != ZrString::npos && question.argument.substr(dot).equalsNoCase(itsText) && reader.text &&
-        repeats(object, reader.text->objectId()))
+    if (dot != ZrString::npos && question.argument.substr(dot).equalsNoCase(itsText) && text &&
+        repeats(object, text->objectId()))
         return false;
     return question.kind == L"\\ZrObjProp" && dot != ZrString::npos && !object.isNull() &&
-           zr::propertyText(object, question.argument.substr(dot + 2), question.format, reader, field.value,
+           zr::propertyText(object, question.argument.substr(dot + 2), question.format, field.value,
                             field.number);
-}
-
-constexpr int engineering = 3, architectural = 4;
-
-// "CEIL(SUM(A1:A3)/12)+2", but not "CEIL(A1)*(1.5)".
-bool isOfWholeNumbers(ZrString typed)
-{
-    for (const wchar_t* const function : {L"COUNT(", L"CEIL(", L"FLOOR(", L"ROUND("})
-        for (std::size_t at = typed.find(function); at != ZrString::npos; at = typed.find(function)) {
-            std::size_t end = typed.find(L'(', at);
-            for (int depth = 0; end < typed.size(); ++end) {
-                depth += (typed[end] == L'(') - (typed[end] == L')');
-                if (depth == 0)
-                    break;
-            }
-            if (end == typed.size())
-                return false;
-            typed.replace(at, end + 1 - at, L"1");
-        }
-    return typed.find_first_not_of(L"0123456789+-*() ") == ZrString::npos;
-}
-
-// Pieces stay whole, as people write them in lists; prices, shares and averages have the drawing's decimals.
-bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double result,
-                const ZrDbDatabase* drawing)
-{
-    const ZrString typed = ZrString(formula).makeUpper();
-    const wchar_t* const decimals = typed.find(L'(') == ZrString::npos ? L".,/" : L"./";
-    return zr::isWhole(result, drawing) &&
-           (isOfWholeNumbers(typed) ||
-            (!(cells && cells->haveDecimals()) && typed.find_first_of(decimals) == ZrString::npos &&
-             typed.find(L"AVERAGE") == ZrString::npos));
-}
-
-// Rounded no coarser than what was added, and in decimals where that was, or where no fraction says it.
-ZrString sumInFeet(double length, const ZrString& formula, const zr::Fineness& ofCells,
-                   const ZrDbDatabase* drawing)
-{
-    constexpr double noise = 1e-9;
-    const zr::Fineness typed = zr::finenessOf(formula);
-    const bool isAverage = ZrString(formula).makeUpper().find(L"AVERAGE") != ZrString::npos; // lies between
-    const int parts = std::max(typed.parts, ofCells.parts) + isAverage;
-    const bool areDecimal =
-        (ofCells.hasDecimals && !ofCells.hasFractions) || !ofCells.canBeFraction || !typed.canBeFraction;
-    if (areDecimal && std::abs(length - std::round(length)) > noise)
-        return distanceText(length, {engineering, parts, isAverage ? DimZin::NoTrailingZeros : 0});
-    return distanceText(length, {architectural, std::max(parts, drawing ? drawing->luprec() : 4)});
 }
 
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
-    bool isInFeet = false;
-    if (!zr::calculate(Question(field.calculable()).argument, cells, field.number, &isInFeet)) {
+    if (!zr::calculate(Question(field.calculable()).argument, cells, field.number)) {
         field.number = NAN;
         return false;
     }
-    const ZrDbDatabase* const drawing = drawingOf(text);
-    const bool isPlain = question.format.empty();
-    if (isPlain && isInFeet)
-        field.value = sumInFeet(field.number, question.argument, cells->fineness(), drawing);
-    else if (isPlain && isOfPieces(question.argument, cells, field.number, drawing))
-        field.value = zr::numberText(field.number, L"%pr0", drawing);
-    else
-        field.value = zr::numberText(field.number, question.format, drawing);
+    field.value = zr::numberText(field.number, question.format, drawingOf(text));
     field.number = zr::shownNumber(field.number, question.format);
     return true;
 }
 
 } // namespace
 
-bool zr::evaluateInside(FieldCode& field, const TextWithField& reader, CellNumbers* cells)
+bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells)
 {
     constexpr std::size_t longest = 2000; // a field may repeat a text that holds fields
     bool isWhole = true;
     for (FieldCode& each : field.inside) {
         if (each.code == namesObject || each.code == namesReference)
             continue;
-        isWhole &= evaluateInside(each, reader, cells);
-        if (each.isLeftBehind()) {
-            each.number = each.lastNumber();
+        isWhole &= evaluateInside(each, text, cells);
+        if (each.isLeftBehind())
             continue;
-        }
         const Question question(each.filled());
-        const ZrDbObjectId object = namedObject(each, reader.text);
+        const ZrDbObjectId object = namedObject(each, text);
         const ReadableObject readable(object);
-        const bool isKnown = each.code.starts_with(formulaBegin)
-                                 ? answerFormula(question, reader.text, cells, each)
-                                 : answer(question, object, reader, each);
+        const bool isKnown = each.code.starts_with(formulaBegin) ? answerFormula(question, text, cells, each)
+                                                                 : answer(question, object, text, each);
         each.value = isKnown ? each.value.substr(0, longest) : ZrString(noAnswer);
         isWhole &= isKnown;
     }
@@ -444,35 +385,9 @@ Status ZrDbField::removeChild(int index)
     return Zorv::eOk;
 }
 
-void ZrDbField::completeCopy(const ZrDbField& original)
-{
-    data(this).text.completeCopy(data(&original).text, *original.database(), *database());
-}
-
-void ZrDbField::keepNumbers(double factor)
-{
-    if (assertWriteEnabled() == Zorv::eOk)
-        data(this).text.keepNumbers(factor);
-}
-
-void ZrDbField::keepNumbersOfSymbol(double factor)
-{
-    if (assertWriteEnabled() == Zorv::eOk)
-        data(this).text.keepNumbersOfSymbol(factor);
-}
-
 ZrDbObjectIdArray ZrDbField::objects() const
 {
     return data(this).text.objects();
-}
-
-void ZrDbField::watchedModified(const ZrDbObject* object)
-{
-    zr::mustFollow(*this, *object);
-}
-void ZrDbField::watchedErased(const ZrDbObject* object, bool)
-{
-    watchedModified(object);
 }
 
 void ZrDbField::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -6,9 +6,8 @@
 #include "database/cells/cell_fields.h"
 #include "database/cells/table_picture.h"
 #include "database/clone/cloner.h"
-#include "database/editor_hooks.h"
+#include "database/exploded_pieces.h"
 #include "database/fields/field_code.h"
-#include "database/fields/shown_places.h"
 #include "database/host/editor_calls.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/stub.h"
@@ -166,35 +165,6 @@ std::unique_ptr<ZrDbField> zr::presentField(const ZrDbObject& text)
     return isSame || field->evaluationStatus() == ZrDbField::kNotYetEvaluated ? std::move(field) : nullptr;
 }
 
-// Copies of a block have their parts in one order.
-static int placeInBlock(ZrDbObjectId part)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(part);
-    return entity ? zr::entitiesAsDrawn(entity->ownerId()).indexOf(part) : -1;
-}
-
-static bool tellTheSame(const zr::FieldCode& one, const zr::FieldCode& other)
-{
-    return one.code == other.code && one.after == other.after &&
-           placeInBlock(one.object) == placeInBlock(other.object) &&
-           std::ranges::equal(one.inside, other.inside, tellTheSame);
-}
-
-bool zr::haveSameField(const ZrDbObject& text, const ZrDbObject& other)
-{
-    const std::unique_ptr<ZrDbField> one = presentField(text), another = one ? presentField(other) : nullptr;
-    return another && tellTheSame(codeOf(*one), codeOf(*another));
-}
-
-std::unique_ptr<ZrDbEntity> zr::copyWithWordsOf(const ZrDbEntity& other, const ZrDbEntity& text)
-{
-    const std::optional<ZrString> words = writtenText(other), present = writtenText(text);
-    if (!words || !present || *words == *present)
-        return nullptr;
-    std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(text.clone()));
-    return copy && write(*copy, *words) == Zorv::eOk ? std::move(copy) : nullptr;
-}
-
 Status ZrDbField::getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
                            ZrDb::OpenMode mode)
 {
@@ -219,68 +189,23 @@ Status ZrDbField::setField(ZrDbObject* object, const wchar_t* key, const ZrDbFie
     return Zorv::eOk;
 }
 
-static bool tellsOfItsSymbol(const zr::FieldCode& field)
-{
-    return field.code == zr::namesReference || std::ranges::any_of(field.inside, tellsOfItsSymbol);
-}
-
-// With the symbol whose text tells of it, and with the blocks that show it larger or elsewhere.
-static ZrDbObjectIdArray withTheirPlaces(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
-{
-    ZrDbObjectIdArray all = objects;
-    const bool isField = follower.objectClass() == ZrDbField::desc();
-    ZrDbStub* const text = isField ? zrdbTextOfField(follower) : follower;
-    const ZrDbObject* const reader = text ? text->slowObject() : nullptr;
-    if (isField && ZrDbAttribute::cast(reader) &&
-        tellsOfItsSymbol(zr::codeOf(*ZrDbField::cast(static_cast<ZrDbStub*>(follower)->slowObject()))))
-        all.append(text->owner);
-    for (const ZrDbObjectId each : objects)
-        for (const ZrDbObjectId shows : zr::placeFor(reader, each).through)
-            if (!all.contains(shows))
-                all.append(shows);
-    return all;
-}
-
-void zr::followObjectAlone(ZrDbObjectId follower, ZrDbObjectId id)
-{
-    ZrDbObject* object = nullptr;
-    if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
-        return;
-    object->addPersistentReactor(follower);
-    object->close();
-}
-
 void zr::followObjects(ZrDbObjectId follower, const ZrDbObjectIdArray& objects)
 {
-    for (const ZrDbObjectId each : withTheirPlaces(follower, objects))
-        followObjectAlone(follower, each);
-}
-
-static ZrDbObjectIdArray objectsToldBy(const ZrDbObject* teller)
-{
-    const auto* const table = ZrDbTable::cast(teller);
-    const auto* const field = ZrDbField::cast(teller);
-    return table ? table->objectsOfFields() : field ? field->objects() : ZrDbObjectIdArray();
+    for (const ZrDbObjectId id : objects) {
+        ZrDbObject* object = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(object, id) != Zorv::eOk)
+            continue;
+        object->addPersistentReactor(follower);
+        object->close();
+    }
 }
 
 ZrDbObjectIdArray zr::objectsToldBy(ZrDbObjectId teller)
 {
     const ZrDbObjectPointer<ZrDbObject> open(teller);
-    return ::objectsToldBy(open.object());
-}
-
-void zr::mustFollow(const ZrDbObject& follower, const ZrDbObject& changed)
-{
-    const auto tell = zrdbEditorHooks().mustFollow;
-    if (tell && follower.database()->fieldEval() & FieldContext::Regenerate)
-        tell(follower.objectId(), changed.objectId());
-}
-
-void zr::mustTellAnew(const ZrDbObject& teller)
-{
-    for (const ZrDbObjectId id : ::objectsToldBy(&teller))
-        if (const ZrDbObjectPointer<ZrDbObject> told(id); told)
-            return mustFollow(teller, *told);
+    const auto* const table = ZrDbTable::cast(open);
+    const auto* const field = ZrDbField::cast(open);
+    return table ? table->objectsOfFields() : field ? field->objects() : ZrDbObjectIdArray();
 }
 
 // Fields, and tables that may have some.
@@ -294,11 +219,6 @@ static ZrDbObjectIdArray tellersOf(ZrDbObjectId id) // also of an erased object
             kind == ZrDbField::desc() || kind == ZrDbTable::desc())
             tellers.append(each);
     return tellers;
-}
-
-int zrdbCountTellersOf(ZrDbObjectId object)
-{
-    return tellersOf(object).length();
 }
 
 void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
@@ -323,48 +243,19 @@ void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir)
             zr::tellInCells(*table, heir, erased);
         else if (follower->assertWriteEnabled() == Zorv::eOk)
             zr::codeOf(*ZrDbField::cast(follower)).tellOf(heir, erased);
-        if (const ZrDbObjectPointer<ZrDbObject> followed(heir); followed)
-            zr::mustFollow(*follower, *followed);
         follower->close();
         zr::followObjects(id, {heir});
     }
 }
 
-// What is plain from now on loses the ground that marks fields, and gets it back by undo.
-static void drawTextAnew(ZrDbObjectId field)
+int zrdbCountFields(ZrDbObjectId whole)
 {
-    ZrDbEntity* text = nullptr;
-    if (zrdbForceOpenObjectOnLockedLayer(text, zrdbTextOfField(field)) != Zorv::eOk)
-        return;
-    if (text->assertWriteEnabled() == Zorv::eOk)
-        text->recordGraphicsModified();
-    text->close();
-}
-
-int zrdbKeepValuesOf(ZrDbObjectId object)
-{
-    int count = 0;
-    for (const ZrDbObjectId id : tellersOf(object)) {
-        ZrDbObject* follower = nullptr;
-        if (zrdbForceOpenObjectOnLockedLayer(follower, id) != Zorv::eOk)
-            continue;
-        auto* const table = ZrDbTable::cast(follower);
-        const auto leftBehind = [&] {
-            return table ? zr::countInCells(*table, &zr::FieldCode::leftBehind)
-                         : zr::codeOf(*ZrDbField::cast(follower)).leftBehind();
-        };
-        const int before = leftBehind();
-        if (table)
-            zr::keepValuesInCells(*table, object);
-        else if (follower->assertWriteEnabled() == Zorv::eOk)
-            zr::codeOf(*ZrDbField::cast(follower)).keepValuesOf(object);
-        const bool isPlainer = leftBehind() > before;
-        count += isPlainer;
-        follower->close();
-        if (isPlainer && !table)
-            drawTextAnew(id);
-    }
-    return count;
+    const ZrDbObjectPointer<ZrDbEntity> object(whole);
+    if (const auto* const table = ZrDbTable::cast(object))
+        return zr::countInCells(
+            *table, [](const zr::FieldCode& field) { return static_cast<int>(field.inside.size()); });
+    const std::unique_ptr<ZrDbField> field = object ? zr::presentField(*object) : nullptr;
+    return field ? field->childCount() : 0;
 }
 
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field)
@@ -510,21 +401,6 @@ int zrdbFindFields(ZrDbObjectId id)
     return 0;
 }
 
-ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around)
-{
-    const std::unique_ptr<ZrDbField> field = zr::presentField(text);
-    const auto shownWith = [&](const ZrGeMatrix3d& blocks) {
-        return zr::evaluateInside(zr::codeOf(*field), {&text, blocks}) ? shownIn(text, *field) : ZrString();
-    };
-    const ZrString inBlock = field ? shownWith({}) : ZrString(),
-                   drawn = field ? shownWith(around) : ZrString();
-    if (drawn.empty() || drawn == inBlock)
-        return text.plainText();
-    const std::unique_ptr<ZrDbTaggedText> copy(ZrDbTaggedText::cast(text.clone()));
-    write(*copy, drawn);
-    return copy->plainText();
-}
-
 // Of a reference: its attributes.
 static ZrDbObjectIdArray textsOf(ZrDbObjectId id)
 {
@@ -544,42 +420,6 @@ int zrdbEvaluateFields(ZrDbObjectId id)
     for (const ZrDbObjectId text : textsOf(id))
         changed += evaluateAndTell(text);
     return changed;
-}
-
-// Dates don't: they are others whenever one looks.
-static bool tellsOfObjects(const zr::FieldCode& field)
-{
-    return field.code == zr::namesReference || field.code == zr::namesObject ||
-           std::ranges::any_of(field.inside, tellsOfObjects);
-}
-
-static bool isOutdated(const ZrDbTable& table)
-{
-    const auto countsWithObjects = [](const zr::FieldCode& field) {
-        return field.onlyFormula() || tellsOfObjects(field);
-    };
-    return !table.objectsOfFields().isEmpty() && zr::CellFields(table).changesAny(countsWithObjects);
-}
-
-static bool isOutdated(ZrDbObjectId id)
-{
-    if (const ZrDbObjectPointer<ZrDbTable> table(id); table)
-        return isOutdated(*table);
-    const ZrDbObjectPointer<ZrDbObject> text(id);
-    const std::unique_ptr<ZrDbField> now = text ? zr::presentField(*text) : nullptr;
-    if (!now || shownIn(*text, *now) != *writtenText(*text))
-        return false;
-    now->evaluate(text);
-    return tellsOfObjects(zr::codeOf(*now)) && shownIn(*text, *now) != *writtenText(*text);
-}
-
-int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects)
-{
-    int count = 0;
-    for (const ZrDbObjectId object : objects)
-        for (const ZrDbObjectId text : textsOf(object))
-            count += isOutdated(text);
-    return count;
 }
 
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context)

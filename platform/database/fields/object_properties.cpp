@@ -11,7 +11,6 @@
 #include "database/editor_hooks.h"
 #include "database/extensions.h"
 #include "database/fields/field_code.h"
-#include "database/fields/shown_places.h"
 #include "database/layout/layouts.h"
 #include "database/stub.h"
 #include "database/symbol_search.h"
@@ -206,53 +205,6 @@ constexpr struct {
     {L"ZScaleFactor", factorOf<&ZrGeScale3d::sz>},
 };
 
-// Places and directions aren't.
-bool isSize(const Value& value)
-{
-    return std::holds_alternative<double>(value) || std::holds_alternative<Length>(value) ||
-           std::holds_alternative<Area>(value);
-}
-
-bool isInTrueSize(const ZrGeMatrix3d& place)
-{
-    constexpr double rounding = 1e-12;
-    return place.isUniScaledOrtho() && std::abs(place.scale() - 1) < rounding;
-}
-
-// What an attribute of a symbol within the reader's own one tells, as that is drawn.
-std::optional<ZrString> textWithin(const zr::TextWithField& reader, const ZrDbEntity& entity)
-{
-    const auto* const text = ZrDbAttribute::cast(&entity);
-    const ZrDbObjectPointer<ZrDbBlockReference> symbol(
-        text && ZrDbAttribute::cast(reader.text) ? reader.text->ownerId() : ZrDbObjectId());
-    if (!symbol || !ZrDbField::hasFields(text))
-        return {};
-    const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), reader.around).inDrawing;
-    const bool isOnlyMoved = place == ZrGeMatrix3d::translation(place.translation());
-    const ZrString drawn = isOnlyMoved ? ZrString() : zrdbValueWithin(*text, place);
-    return drawn.empty() || drawn == text->plainText() ? std::nullopt : std::optional(drawn);
-}
-
-template <class Property>
-Value valueFor(const zr::TextWithField& reader, const ZrDbEntity& entity, const Property& property)
-{
-    const Value value = property.read(entity);
-    if (std::holds_alternative<ZrString>(value) && ZrString(property.name) == L"TextString")
-        return textWithin(reader, entity).value_or(std::get<ZrString>(value));
-    if (value.index() == 0 || std::holds_alternative<ZrString>(value))
-        return value;
-    // Within a further block places count from its base point, as that of the symbol does.
-    const bool isPlace = std::holds_alternative<ZrGePoint3d>(value);
-    const ZrGeMatrix3d around = isPlace ? ZrGeMatrix3d::kIdentity : reader.around;
-    const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), around).inDrawing;
-    if (isSize(value) ? isInTrueSize(place) : place == ZrGeMatrix3d::kIdentity)
-        return value;
-    ZrDbEntity* copy = nullptr;
-    entity.getTransformedCopy(place, copy);
-    const std::unique_ptr<ZrDbEntity> shown(copy);
-    return shown ? property.read(*shown) : Value();
-}
-
 // ---- How it is written
 
 // "%lu2%pr3": two letters and a number each. "%ct8[0.0001]" multiplies, "%ps[, m2]" has what stands before
@@ -369,15 +321,9 @@ public:
     }
 
 private:
-    // Minutes and bearings are no numbers.
-    double turnOf(const Value& value) const
+    double turnOf(const Value& value) const // in degrees, as formulas count them
     {
-        enum { Degrees = 0, Grads = 2, Radians = 3 };
-        const int units = m_format.number(L"%au", m_drawing.aunits());
-        if (units != Degrees && units != Grads && units != Radians)
-            return NAN;
-        const ZrString precise = ZrString::format(L"%%au%d%%pr8", units);
-        return std::wcstod(std::visit(Writer(precise, m_drawing), value).c_str(), nullptr);
+        return std::wcstod(std::visit(Writer(L"%au0%pr8", m_drawing), value).c_str(), nullptr);
     }
     int precision() const { return m_format.number(L"%pr", m_drawing.luprec()); }
     ZrString decimal(double value) const
@@ -423,16 +369,16 @@ static Value numberOfPlace(const Value& value, const ZrString& axis)
     return {};
 }
 
-bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format,
-                      const TextWithField& reader, ZrString& text, double& number)
+bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
+                      double& number)
 {
     if (hasErasedOwner(object))
         return false;
-    const ZrDbObjectPointer<ZrDbEntity> entity(shownInstead(object, reader.text));
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
     const std::size_t dot = name.find(L'.');
     for (const auto& property : properties)
         if (entity && name.substr(0, dot).equalsNoCase(property.name)) {
-            const Value whole = valueFor(reader, *entity, property);
+            const Value whole = property.read(*entity);
             const Value value = dot == ZrString::npos ? whole : numberOfPlace(whole, name.substr(dot + 1));
             const Writer writer(format, *entity->database());
             text = std::visit(writer, value);
@@ -462,7 +408,7 @@ static int decimalsOf(const ZrDbDatabase* drawing)
     return drawing ? drawing->luprec() : usual;
 }
 
-bool zr::isWhole(double number, const ZrDbDatabase* drawing)
+static bool isWhole(double number, const ZrDbDatabase* drawing) // as far as the drawing's decimals show
 {
     return std::fabs(number - std::round(number)) < std::pow(10, -decimalsOf(drawing)) / 2;
 }

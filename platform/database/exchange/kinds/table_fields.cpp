@@ -22,7 +22,7 @@ constexpr int Text = 1, TextBefore = 2, TextStyle = 7, RowHeight = 141, ColumnWi
               Columns = 92;
 constexpr int Title = 280, Header = 281;
 constexpr int Cell = 171, RangeWidth = 175, RangeHeight = 176, Turn = 145, Field = 302, Block = 340,
-              BlockScale = 144, ExactNumber = 147, Definition = 331, Value = 300;
+              BlockScale = 144, Definition = 331, Value = 300;
 constexpr int Layout = 270, FurtherText = 309, FurtherBlock = 349; // of a cell with several contents
 constexpr int Fits = 174, IsFilled = 283;
 constexpr int ValueBegin = 301, ValueEnd = 304, ShownValue = 302; // others say a cell's value between these
@@ -98,15 +98,6 @@ void writeFurtherContents(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
             f.put(Code::FurtherText, table.typedText(cell, i));
 }
 
-// What tells of something in another drawing is a text now, but formulas go on calculating with its number.
-void writeField(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
-{
-    f.put(Code::Field, table.typedText(cell));
-    const FieldCode* const field = dataOf(&table).at(cell).field->onlyField();
-    if (const double number = field ? field->lastNumber() : NAN; !std::isnan(number))
-        f.put(Code::ExactNumber, number);
-}
-
 void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
 {
     const ZrCellRange range = table.rangeOf(cell);
@@ -120,7 +111,7 @@ void writeCell(FieldWriter& f, const ZrDbTable& table, ZrCell cell)
     if (const ZrString text = table.textString(cell); !text.empty())
         f.put(Code::Text, text);
     if (table.hasField(cell))
-        writeField(f, table, cell);
+        f.put(Code::Field, table.typedText(cell));
     if (table.cellType(cell) == ZrDbTable::kBlockCell)
         writeBlock(f, Code::Block, table.block(cell));
     const TableCellLook look = table.cellLook(cell);
@@ -181,11 +172,7 @@ public:
             else
                 m_data.at(cell).text = std::move(m_text);
             if (!m_field.empty()) {
-                const bool isLeftBehind = !std::isnan(m_number) && m_field == m_data.at(cell).text;
-                m_data.at(cell).field =
-                    isLeftBehind
-                        ? std::make_shared<const FieldCode>(FieldCode::ofLostObject(m_field, m_number))
-                        : fieldOf(m_field, m_data.at(cell).text);
+                m_data.at(cell).field = fieldOf(m_field, m_data.at(cell).text);
                 m_data.mayHaveFields = true;
                 m_isIncomplete |= m_data.at(cell).text.empty();
             }
@@ -197,7 +184,6 @@ public:
         m_isFilled = true;
         m_text.clear();
         m_field.clear();
-        m_number = NAN;
         m_block = {};
         m_further.clear();
         m_layout = ZrDbTable::kFlow;
@@ -268,7 +254,6 @@ private:
         case Code::Fits: m_fits = group.integer != 0; return;
         case Code::IsFilled: m_isFilled = group.integer != 0; return;
         case Code::Field: m_field = decoded(group.text); return;
-        case Code::ExactNumber: m_number = group.real; return;
         case Code::Block: m_block.block = id(); return;
         case Code::BlockScale: block.scale = group.real; return;
         case Code::Definition: block.attributes.push_back({id(), {}}); return;
@@ -306,7 +291,6 @@ private:
     bool m_fits = false, m_isFilled = true;
     int m_width = 1, m_height = 1, m_turns = 0;
     ZrString m_text, m_field;
-    double m_number = NAN; // see writeField
     TableCellBlock m_block;
     struct Further {
         ZrString text;
