@@ -39,7 +39,9 @@ void modelupd(int how)
     enum { IfWanted = 0, AlsoUnchanged = 1 };
     if (how == AlsoUnchanged)
         lastLine.clear();
-    else if (how == IfWanted && !ZrRxVariablesDictionary::getString(L"MODEMACRO").empty())
+    else if (static const ZrRxVariable* const macro =
+                 ZrRxVariablesDictionary::get()->getVariable(L"MODEMACRO");
+             how == IfWanted && !ZrRxVariablesDictionary::getString(macro).empty())
         modeline();
 }
 

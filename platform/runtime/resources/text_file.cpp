@@ -95,15 +95,15 @@ bool ZrRxTextFile::load(unsigned number, ZrString& text) const
     {
         const std::lock_guard lock(m_mutex);
         if (const auto read = m_numbered.find(number); read != m_numbered.end()) {
-            text = read->second;
-            return true;
+            if (read->second)
+                text = *read->second;
+            return read->second.has_value();
         }
     }
-    if (!load(std::to_wstring(number).c_str(), text))
-        return false;
+    const bool isThere = load(std::to_wstring(number).c_str(), text);
     const std::lock_guard lock(m_mutex);
-    m_numbered.try_emplace(number, text);
-    return true;
+    m_numbered.try_emplace(number, isThere ? std::optional(text) : std::nullopt);
+    return isThere;
 }
 
 std::vector<ZrString> ZrRxTextFile::keysWith(const ZrString& beginning) const

@@ -4,6 +4,7 @@
 #include "runtime/text_keys.h"
 
 #include <mutex>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -27,5 +28,7 @@ private:
     std::unordered_map<std::string_view, std::string_view> m_escaped;
     mutable std::mutex m_mutex;
     mutable std::unordered_map<std::string_view, ZrString> m_read;
-    mutable std::unordered_map<unsigned, ZrString> m_numbered; // that were read; each prompt is such a text
+    // What was asked for; each prompt is such a text. None: it is missing, as that with the options of most
+    // prompts.
+    mutable std::unordered_map<unsigned, std::optional<ZrString>> m_numbered;
 };
