@@ -2,6 +2,7 @@
 #include "grips/ZrGripActionManager.h"
 #include "modules/commands/editing_services.h"
 #include "modules/dragging/cursor.h"
+#include "modules/dragging/custom_grips.h"
 #include "support/CurveDrafting.h"
 
 #include "commandloop/editing_services.h"

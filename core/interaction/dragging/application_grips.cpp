@@ -16,7 +16,6 @@ namespace
 using GripServices = ListenerList<ZrEdAppGripService*>;
 
 const ZrDbEntity* draggedOriginal = nullptr;
-ZrArray<ZrEdGripGlyph> givenGlyphs; // by who is asked for grips now
 
 // Null: there is no such document.
 GripServices* servicesOf(ZrApDocument* document)
@@ -101,21 +100,22 @@ void moveGripData(ZrDbEntity& entity, ZrDbObjectId original,
         entity.moveGripPointsAt(appData, way);
 }
 
-void SetCustomGrips(const ZrArray<ZrEdGripGlyph>& glyphs)
+ZrArray<ZrEdGripGlyph>& givenGlyphs()
 {
-    givenGlyphs = glyphs;
+    static ZrArray<ZrEdGripGlyph> given;
+    return given;
 }
 
 ZrArray<ZrEdGripGlyph> getGripPoints(const ZrDbEntity& entity, ZrArray<ZrGePoint3d>& points)
 {
-    givenGlyphs.clear();
+    givenGlyphs().clear();
     ZrArray<int> snapModes, geometryIds;
     const Status answer = askServices([&](ZrEdAppGripService& service) {
         return service.appGetGripPoints(entity, points, snapModes, geometryIds);
     });
     if (answer == Zorv::eNotApplicable)
         entity.getGripPoints(points, snapModes, geometryIds);
-    return std::exchange(givenGlyphs, {});
+    return std::exchange(givenGlyphs(), {});
 }
 
 Status moveGripPoints(ZrDbEntity& entity, ZrDbObjectId original, const ZrArray<int>& indices,

@@ -18,8 +18,7 @@ public:
     ZrCmColor color;
     bool isFilled = false;
 };
-// For modules that answer their grips as points: called meanwhile, with the figures of the first ones.
-void SetCustomGrips(const ZrArray<ZrEdGripGlyph>& glyphs);
+ZrArray<ZrEdGripGlyph>& givenGlyphs(); // by who is asked for grips now
 
 // All services of the current document are asked, then the entity unless one has answered. They may have
 // given the first grips figures.

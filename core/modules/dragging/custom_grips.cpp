@@ -1,0 +1,6 @@
+#include "modules/dragging/custom_grips.h"
+
+void SetCustomGrips(const ZrArray<ZrEdGripGlyph>& glyphs)
+{
+    givenGlyphs() = glyphs;
+}
