@@ -48,8 +48,10 @@ struct Contexts : CurveDrafting {
 TEST_F(Contexts, ShowHowTheHatchWillLook)
 {
     EXPECT_FALSE(active());
-    type("CIRCLE 5,5 3 HATCH\n");
+    type("CIRCLE 5,5 3 HPNAME CROSSED\nHATCH\n");
     ASSERT_TRUE(active());
+    write(L"PatternFillType", ZrHatchFilledType::Pattern); // as it is
+    EXPECT_EQ(variable<std::string>(L"HPNAME"), "CROSSED");
     EXPECT_EQ(write(L"PatternScale", 2.0), Zorv::eOk);
     EXPECT_EQ(variable<double>(L"HPSCALE"), 2);
     EXPECT_EQ(write(L"PatternScale", true), Zorv::eBadArgument);

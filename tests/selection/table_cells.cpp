@@ -11,6 +11,7 @@
 #include "display/ZrDisplay.h"
 #include "pal/messages.h"
 #include "selection/table_cells.h"
+#include "winemu/clipboard.h"
 
 namespace
 {
@@ -78,6 +79,12 @@ TEST_F(PickedCells, AreEmptiedAndWritten)
     type("ERASE\n");
     EXPECT_EQ(shown(), L"T||||||");
     EXPECT_FALSE(m_table.isErased());
+    type("U\n");
+    click({100, 250});
+    drag({200, 250}, {500, 350});
+    type("CUTCLIP\n");
+    EXPECT_EQ(shown(), L"T||||||");
+    EXPECT_EQ(zr::textOnClipboard(), L"a\tb\nc\td");
     type("U\n");
     click({100, 250});
     click({200, 150}); // the title, which covers both columns

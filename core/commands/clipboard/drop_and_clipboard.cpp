@@ -21,9 +21,11 @@
 #include "database/drawing_files.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
+#include "database/text_editing.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
 #include "documents/DocumentActivity.h"
@@ -42,6 +44,7 @@
 #include "selection/erase.h"
 #include "selection/pick_first.h"
 #include "selection/selection_update.h"
+#include "selection/table_cells.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/pasted_texts.h"
 #include "throat/CCmdThroat.h"
@@ -417,8 +420,41 @@ void copyBaseCmd()
 {
     CZrClipBoard::Copy(CZrClipBoard::Keeps::Objects, CZrClipBoard::Base::Asked);
 }
+
+static ZrString lettersOf(const ZrString& contents) // without codes for how they look
+{
+    const auto text = std::make_unique<ZrDbMText>();
+    text->setContents(contents);
+    const TextEditor editor(*text);
+    return editor.lettersBetween(0, editor.length());
+}
+
+// Of cells that are picked in a table the texts go, as with Delete. False: none are.
+static bool cutSelectedCells()
+{
+    const std::optional<SelectedCells> chosen = selectedCells();
+    if (!chosen)
+        return false;
+    ZrString all;
+    if (const ZrDbObjectPointer<ZrDbTable> table(chosen->table); table) {
+        const auto& [first, last] = chosen->range;
+        for (ZrCell cell = first; cell.row <= last.row; ++cell.row)
+            for (cell.column = first.column; cell.column <= last.column; ++cell.column)
+                all += (cell == first                 ? L""
+                        : cell.column == first.column ? L"\n"
+                                                      : L"\t") +
+                       lettersOf(table->textString(cell));
+    }
+    const bool isDone = emptySelectedCells();
+    if (isDone)
+        zr::putTextOnClipboard({.letters = all});
+    return isDone;
+}
+
 void cutClipCmd()
 {
+    if (cutSelectedCells())
+        return;
     CZrClipBoard::Copy(CZrClipBoard::Keeps::Nothing, CZrClipBoard::Base::Corner);
 }
 void cutBaseCmd()

@@ -79,14 +79,16 @@ Fill fill()
                                               : Fill::Pattern;
 }
 
-void setFill(const Fill& fill)
+void setFill(const Fill& wanted)
 {
-    setSysVarInt(L"HATCHTYPE", fill == Fill::Gradient);
-    if (fill == Fill::Solid)
+    if (wanted == fill()) // its pattern stays
+        return;
+    setSysVarInt(L"HATCHTYPE", wanted == Fill::Gradient);
+    if (wanted == Fill::Solid)
         setSysVarString(L"HPNAME", L"SOLID");
-    else if (fill == Fill::UserDefined)
+    else if (wanted == Fill::UserDefined)
         setSysVarString(L"HPNAME", L"_USER");
-    else if (fill == Fill::Pattern) {
+    else if (wanted == Fill::Pattern) {
         const ZrString last = ZrRxVariablesDictionary::getString(L"HPLASTPATTERN");
         setSysVarString(L"HPNAME", last.empty() ? usualPatternName(curDwg->measurement()) : last.c_str());
     }
