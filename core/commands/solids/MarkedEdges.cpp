@@ -19,7 +19,7 @@ bool isControlHeld()
 
 static std::vector<ZrGePoint3d> pointsAlong(const ZrGeCurve3d& curve)
 {
-    constexpr int chords = 24; // of a bent edge
+    constexpr int chords = 96; // of a bent edge: a circle that fills the window looks round
     std::vector<ZrGePoint3d> points;
     const ZrGeInterval range = curve.interval();
     const int count = curve.type() == ZrGe::kLineSeg3d ? 1 : chords;
