@@ -231,3 +231,19 @@ TEST_F(Fields, TextsOfParagraphsShowTheirAnswersAsTheyAre)
     EXPECT_EQ(zrdbWriteText(text, L"\\A1;In " + about(layer, L"TextString") + L"\\PDone"), Zorv::eOk);
     EXPECT_EQ(zr::toUtf8(text->text()), "In C:\\Plans{1}\nDone");
 }
+
+TEST_F(Fields, ShowInTextsWhatAModuleHasMadeOfThem)
+{
+    const ZrDbObjectId id = addText(L"old");
+    {
+        const ZrDbObjectPointer<ZrDbText> text(id, ZrDb::kForWrite);
+        ZrDbField field;
+        field.setFieldCode(L"%<\\ZrExpr 2*3 \\f \"%lu2%pr0\">%", &database);
+        field.evaluate(text.object());
+        EXPECT_EQ(zredTextFieldModified(text.object(), &field, 0), Zorv::eOk);
+        EXPECT_EQ(zredTextFieldModified(text.object(), nullptr, 0), Zorv::eBadArgument);
+        ZrDbCircle circle;
+        EXPECT_EQ(zredTextFieldModified(&circle, &field, 0), Zorv::eNotThatClass);
+    }
+    EXPECT_EQ(shown(id), "6");
+}
