@@ -495,9 +495,8 @@ void MainWindow::run(const wchar_t* command)
 {
     CommandLines::clearInput();
     const std::wstring_view name = command;
-    const ZrString input = name == L"REDO" ? ZrDocUndoController::redoInput()
-                           : name == L"U"  ? ZrDocUndoController::undoInput()
-                                           : ZrString(L"_.") + command + L"\n";
+    const ZrString input =
+        name == L"REDO" ? ZrDocUndoController::redoInput() : ZrString(L"_.") + command + L"\n";
     if (DocumentCommands* const commands = documentCommands(); commands && (name == L"REDO" || name == L"U"))
         commands->keepPreviousName = true; // Enter draws the next circle, though the last one was undone
     if (auto* document = m_host->windows().activeDocument())

@@ -372,10 +372,6 @@ private:
             m_device->addItem(device);
         m_device->setCurrentIndex(m_device->findText(device, Qt::MatchFixedString));
         showPapers();
-        constexpr const char* windows[] = {"Window...", "Window, as it lay then...",
-                                           "Window of another view..."};
-        m_area->setItemText(m_area->findData(int{Settings::kWindow}),
-                            windows[static_cast<int>(viewOfWindow(m_settings))]);
         m_area->setCurrentIndex(m_area->findData(int{m_settings.plotType()}));
         m_view->setEnabled(m_settings.plotType() == Settings::kView);
         if (m_view->isEnabled())

@@ -36,12 +36,10 @@ ZrDbCurveLook zrdbLookOf(const ZrDbEntity& curve);
 
 // Curves that touch end to end, each chain in its order: where several meet, those go on that look alike,
 // else the first ones. Closed and endless ones stand alone, and so do those that lie on another one; others
-// are none. What lies on another one may also be what is no curve, such as a symbol that was inserted twice.
-// eCancelled: it was given up.
+// are none. eCancelled: it was given up.
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother = nullptr,
-                                     const zr::GivesUp& givesUp = {});
+                                     ZrDbObjectIdArray& others, const zr::GivesUp& givesUp = {});
 
 // One lies along the other, or along a part of it, and runs the other way there.
 bool runAgainstEachOther(const ZrDbCurve& one, const ZrDbCurve& other);

@@ -550,28 +550,3 @@ TEST_F(CarriedObjects, AreFollowedInTheShapeThatTakesTheirPlace)
     type("OFFSET E N 1 \nEXTRUDE MO SO\n");
     cancel();
 }
-
-TEST_F(CarriedObjects, SymbolsTellOthersOfHiddenPartsOnlyWithAWord)
-{
-    type("-LAYER N SECRET\n\nLINE 0,0 1,0 \nCIRCLE 5,5 1\nCHPROP L\n\nLA SECRET\n\nCOPY L\n\n0,0 20,0 \n"
-         "-BLOCK Door\n0,0 W -1,-1 9,9 \n-INSERT Door\n0,0 1 1 0\n-INSERT Door\n9,0 1 1 0\n");
-    const std::string answers = "V R12 16\n", word = "off or frozen: 2";
-    const struct {
-        std::string steps;
-        bool tells;
-    } ways[] = {
-        {"DXFOUT\n" + pathOf("part.dxf") + "\nO ALL  " + answers, true},
-        {"DXFOUT\n" + pathOf("all.dxf") + "\n" + answers, false}, // all layers go along, as everybody knows
-        {"-WBLOCK\n" + pathOf("part.dwg") + "\n\n0,0 ALL\n\nOOPS\n", true},
-        {"COPYCLIP ALL\n\n", true},
-        {"SELECT ALL\n\nCOPYCLIP P\n\n", true},
-        {"COPYCLIP W 8,-1 99,9 \n", false}, // perhaps for this drawing, and nothing was said to stay out
-    };
-    for (const char* layers : {"F", "T"})
-        for (const auto& way : ways) {
-            type(std::string("-LAYER ") + layers + " SECRET\n\n");
-            said();
-            type(way.steps);
-            EXPECT_EQ(hasSaid(word), way.tells && *layers == 'F') << layers << ": " << way.steps;
-        }
-}

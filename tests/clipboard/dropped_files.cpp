@@ -79,9 +79,6 @@ TEST_F(DroppedFiles, AreShownInViewportsOnSheets)
     EXPECT_NE(told.find("VIEWPORT"), told.npos) << told;
     type("UNDO 3\nLIST ALL \n"); // LIST, -XREF and the drop
     EXPECT_FALSE(hasSaid("VIEWPORT"));
-    type("MODEL\nINSUNITS 2\n-LAYOUT Set Layout1\n"); // feet, while the site counts in inches
-    drop(site, DropMeans::Refer);
-    EXPECT_TRUE(hasSaid("on paper that is 1:96")) << "nearly as before";
 }
 
 TEST_F(DroppedFiles, AreStepsOfTheirOwn)

@@ -107,22 +107,13 @@ TEST_F(PartsOfDrawings, KeepWhatTheRestNeeds)
     EXPECT_EQ(documentCount(), documents);
 }
 
-// Who scales "all" of a plan from millimetres to metres would tear it apart.
 TEST_F(PartsOfDrawings, SayWhatStaysOut)
 {
     name = "plan";
     saveDrawing();
     openPart("\n0\n\n");
-    said();
-    type("SCALE ALL \n");
-    EXPECT_TRUE(hasSaid("1 found, 2 more stay out, as the drawing is open in part: PARTIALOAD"));
-    cancel();
-    type("SELECT 2,3 \n");
-    EXPECT_FALSE(hasSaid("stay out"));
     type("-ATTEXT D\n" + folder.path() + "/list\n");
     EXPECT_TRUE(hasSaid("the part that isn't open"));
-    type("-PLOT\nN\nModel\n\n\n" + folder.path() + "/plan\n\n\n");
-    EXPECT_TRUE(hasSaid("Only a part of the drawing is open"));
     type("-PARTIALOAD View\n\n*\nSELECT ALL \n");
     EXPECT_TRUE(hasSaid("3 found\n"));
     newDrawing();

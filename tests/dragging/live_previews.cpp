@@ -17,7 +17,7 @@ TEST_F(LivePreviews, ShowChangesAndTakeThemBack)
     newDrawing();
     type("LINE 1,1 2,1 \nLINE 1,2 2,2 \nU\n");
     const Imvel::Image before = picture();
-    const int changes = curDocUndoController()->dbMod(), looks = curDocUndoController()->stepsWithoutChange();
+    const int changes = curDocUndoController()->dbMod();
     const auto moveEnd = [] {
         ZrDbQuickSpaceIterator walk;
         walk.setSpace(curDwg->modelSpaceId());
@@ -46,7 +46,6 @@ TEST_F(LivePreviews, ShowChangesAndTakeThemBack)
     EXPECT_EQ(drawn(), "line 1,1 2,1\n");
     EXPECT_EQ(picture(), before);
     EXPECT_EQ(curDocUndoController()->dbMod(), changes);
-    EXPECT_EQ(curDocUndoController()->stepsWithoutChange(), looks);
 
     ZrEdLivePreview(nullptr, true).queueAction(moveEnd, 0);
     wait(20);

@@ -203,18 +203,6 @@ TEST_F(Curves, StayInThePlaneOfTheirFirstPoint)
     EXPECT_EQ(drawn(), "circle 0,0 r3\ncircle 2,0 r2\nellipse 2,0 ratio 0.5\n");
 }
 
-TEST_F(Curves, TellThatTheyLieFlat)
-{
-    for (const char* const typed :
-         {"CIRCLE 3P 5,0,1 3,0,2 3,2,3\n", "CIRCLE 2P 0,0 4,0,3\n", "ARC 0,0 1,1,1 2,0,2\n",
-          "ARC 0,0 E 2,0,2 1,0\n", "ARC C 0,0 2,0,2 0,2\n", "ELLIPSE 0,0 4,0,3 1\n"}) {
-        newDrawing();
-        said();
-        type(typed);
-        EXPECT_TRUE(hasSaid("It lies flat at ")) << typed;
-    }
-}
-
 TEST_F(Curves, AreSeenBeforeTheyAreDrawn)
 {
     for (const char* typed :

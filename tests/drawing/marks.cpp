@@ -29,7 +29,6 @@ TEST_F(Marks, LieAlongCurves)
         const char* marks;
     } cases[] = {
         {"LINE\n1,1\n9,1\n\nDIVIDE\n5,1\n4\n", "3,1 5,1 7,1 "},
-        {"LINE\n1,1\n9,1\n\nBOX\n1,1\n9,3\n1\nDIVIDE\n5,1\n4\n", "3,1 5,1 7,1 "}, // a solid lies along it
         {"CIRCLE\n5,4\n2\nDIVIDE\n7,4\n2\n", "7,4 3,4 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n2,1\n3\n", "4,1 7,1 "},
         {"LINE\n1,1\n9,1\n\nMEASURE\n8,1\n3\n", "6,1 3,1 "},
@@ -95,22 +94,6 @@ TEST_F(Marks, BlocksLieInSlopesOfSurveyedPlaces)
          "SPLINE 0,0 1,1 2,0 3,1 \n\n\nZOOM E\nDIVIDE L B BAR\nN 3\n"
          "(strcat \"upright: \" (rtos (caddr (trans (cdr (assoc 210 (entget (entlast)))) 0 1 T)) 2 4))\n");
     EXPECT_TRUE(hasSaid("upright: 1.0000")) << said();
-}
-
-TEST_F(Marks, TellWhichOnesWereThereBefore)
-{
-    type("LINE 0,0 9,9 \n(setq way (entlast))\nPLINE 0,0 2,0 2,1 0,1 C\n-BLOCK BAR\n0,0 L \nPOINT 3,3\n");
-    const struct {
-        const char* typed;
-        const char* told; // null: nothing
-    } cases[] = {{"DIVIDE !way 4\n", nullptr},          {"DIVIDE !way 2\n", "on them: 1."},
-                 {"DIVIDE !way 4\n", "on them: 3."},    {"DIVIDE !way B BAR\nY 4\n", nullptr},
-                 {"DIVIDE !way B BAR\nN 4\n", nullptr}, {"DIVIDE !way B BAR\nY 8\n", "on them: 3."}};
-    for (const auto& [typed, told] : cases) {
-        said();
-        type(typed);
-        EXPECT_EQ(hasSaid(told ? told : "exactly on them"), told != nullptr) << typed;
-    }
 }
 
 TEST_F(Marks, SymbolsHaveTheirNames)

@@ -1031,7 +1031,7 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
                              pathOf("ours.dxf") + "\n",
                       drawn =
                           "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 9 0) (13 0 0 0) (14 66.5 0 0)))\n",
-                      larger = "STRETCH C 60,-5 70,25  0,0 12,0\n";
+                      larger = "STRETCH C 15,-5 70,25  0,0 12,0\n";
     constexpr const char *inFeet = "5'-6 1/2\"", *decimal = "2", *architectural = "4";
     const struct {
         const char *unit, *shown;

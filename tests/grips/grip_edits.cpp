@@ -121,20 +121,6 @@ TEST_F(GripEdits, AreThereForFewObjectsAlone)
     set(L"GRIPOBJLIMIT", 100);
 }
 
-// Who pulls the corner beside an arc doesn't see that; who pulls the arc itself does.
-TEST_F(GripEdits, TellWhenTheyGiveArcsAnotherRadius)
-{
-    type("ERASE\nPLINE 1,3 A S 4,3.5 7,3 L 7,1 1,1 C\n");
-    clickAt(4, 1);
-    clickAt(7, 3);
-    type("7.5,3\n");
-    EXPECT_TRUE(hasSaid("another radius now: 1"));
-    clickAt(4.25, 3.54);
-    type("4.25,4\n");
-    EXPECT_FALSE(hasSaid("another radius"));
-    EXPECT_TRUE(drawn().find("~-0.308") != std::string::npos) << drawn();
-}
-
 TEST_F(GripEdits, FollowProgramsThatPickOrChangeObjects)
 {
     const auto farthest = [] {
@@ -1273,112 +1259,6 @@ TEST_F(GripEdits, GoAShortWayBesideTheirObject)
         EXPECT_EQ(drawn(), expected) << made;
     }
     type("DIZUDIVE 63\nPLAN W\n");
-}
-
-// Sections of a surface happen to lie in one plane; that of an upright text shows only its edge.
-TEST_F(GripEdits, GoAsTypedAndKeepTheirHeightBesideWhatIsFlat)
-{
-    const std::string sloping = "UCS 3 0,0,0 1,0,0 0,4,3\n", upright = "UCS 3 0,0,0 1,0,0 0,0,1\n",
-                      list = "LIST L \n",
-                      fitPoints = "(foreach each (entget (entlast)) (if (= (car each) 11)"
-                                  " (princ (strcat \" Z=\" (rtos (nth 3 each) 2 4)))))\n";
-    const struct {
-        std::string made;
-        double x, y;
-        std::string asked;
-        const char *raised, *moved;
-    } cases[] = {
-        {sloping + "SPLINE 0,0 4,5 8,0 \n", 4, 4, fitPoints, "Z=4.5000", "Z=3.0000"},
-        {sloping + "3DPOLY 0,0 2,0 4,5 \n", 4, 4, list, "X=4.0000  Y=4.0000  Z=4.5000", "Z=3.0000"},
-        {sloping + "3DFACE 0,0 2,0 4,5 0,0 \n", 4, 4, list, "X=4.0000  Y=4.0000  Z=4.5000", "Z=3.0000"},
-        {sloping + "POINT 4,5\n", 4, 4, list, "X=4.0000  Y=4.0000  Z=4.5000", "Z=3.0000"},
-        {upright + "TEXT 4,3 1 0 Exit\n\n", 4, 0, list, "X=4.0000  Y=0.0000  Z=4.5000", "Z=3.0000"},
-    };
-    key(zr::Key::Escape);
-    for (const auto& [made, x, y, asked, raised, moved] : cases)
-        for (const bool isTyped : {true, false}) {
-            type("ERASE ALL \nPLAN W\nOSMODE 0\n" + made + "UCS W\nSELECT L \n");
-            clickAt(x, y);
-            isTyped ? type("@0,0,1.5\n") : clickAt(6, 7);
-            key(zr::Key::Escape);
-            said();
-            type(asked);
-            const std::string now = said(), expected = isTyped ? raised : moved;
-            EXPECT_NE(now.find(expected), now.npos) << made << expected << now;
-        }
-    type("OSMODE 4133\n");
-}
-
-// Other flat objects lend the user their plane to type in.
-TEST_F(GripEdits, OfPolylinesGoAsFarOnASlopeAsIsTyped)
-{
-    const std::string outline = "PLINE 0,0 10,0 10,5 0,5 C\n";
-    const struct {
-        std::string made;
-        double x, y;
-        const char *typed, *listed;
-    } cases[] = {
-        {outline, 6, 5, "9,6\n", "X=9.0000  Y=6.0000  Z=12.0000"},
-        {outline, 6, 2.5, "@3,0\n", "X=9.0000  Y=0.0000  Z=12.0000"},             // the middle of an edge
-        {"PLINE 0,0 10,0 \n", 3, 0, "@0,0,5\n", "X=6.0000  Y=0.0000  Z=13.0000"}, // the whole leaves it
-    };
-    key(zr::Key::Escape);
-    for (const auto& [made, x, y, typed, listed] : cases) {
-        type("ERASE ALL \nPLAN W\nOSMODE 0\nUCS 3 0,0,0 3,0,4 0,1,0\n" + made + "UCS W\nSELECT L \n");
-        clickAt(x, y);
-        type(typed);
-        key(zr::Key::Escape);
-        type("LIST L \n");
-        const std::string list = said();
-        EXPECT_NE(list.find(listed), list.npos) << made << typed << list;
-    }
-    type("OSMODE 4133\n");
-}
-
-TEST_F(GripEdits, TurnAnOutlineWhoseSideIsRaisedInAnElevation)
-{
-    key(zr::Key::Escape);
-    type("ERASE ALL \nPLAN W\nOSMODE 0\nUCS 3 0,0,0 1,0,0 0,4,1\n"
-         "PLINE 1,0 8,0 8,4.1231056256 1,4.1231056256 C\n"
-         "UCS W\nUCS 3 0,0,0 1,0,0 0,0,1\nPLAN C\nZOOM C 4,2 12\nSELECT L \n");
-    const ZrGePoint3d middle = GetCurVP()->cvwtd({4.5, 4, 1}); // of the upper side
-    CurveDrafting::clickAt(middle.x, middle.y);
-    type("@0,2\n");
-    key(zr::Key::Escape);
-    type("UCS W\nPLAN W\nLIST L \n");
-    const std::string list = said();
-    EXPECT_NE(list.find("X=8.0000  Y=4.0000  Z=3.0000"), list.npos) << list;
-    type("OSMODE 4133\n");
-}
-
-TEST_F(GripEdits, TakeAlongWhatLiesOnTheSlopeOfAHeldOutline)
-{
-    key(zr::Key::Escape);
-    const std::string parted = "away from what ended";
-    const struct {
-        const char* typed;
-        std::string corner;
-        int there;
-        bool isParted;
-    } cases[] = {{"@0,0,5\n", "X=4.0000  Y=4.0000  Z=8.0000", 3, false},
-                 {"@0,4\n", "X=4.0000  Y=8.0000  Z=6.0000", 2, true}};
-    for (const auto& [typed, corner, there, isParted] : cases) {
-        type("ERASE ALL \nPLAN W\nOSMODE 0\nUCS 3 0,0,0 1,0,0 0,4,3\nPLINE 0,0 8,0 4,5 C\nUCS W\n"
-             "LINE 0,0 4,4,3 \nLINE 4,4,3 4,9,3 \nZOOM C 5,5 20\nSELECT ALL \n");
-        const ZrGePoint3d shown = GetCurVP()->cvwtd({4, 4, 3});
-        CurveDrafting::clickAt(shown.x, shown.y);
-        said();
-        type(typed);
-        EXPECT_EQ(said().find(parted) != std::string::npos, isParted) << typed;
-        key(zr::Key::Escape);
-        type("LIST ALL \n");
-        const std::string list = said();
-        int count = 0;
-        for (std::size_t at = list.find(corner); at != list.npos; at = list.find(corner, at + 1))
-            ++count;
-        EXPECT_EQ(count, there) << typed << list;
-    }
-    type("OSMODE 4133\n");
 }
 
 // The user's plane lies far below them.

@@ -87,7 +87,6 @@ TEST_F(HatchDialog, FillsWhatThePressedButtonsSay)
         manager.OnOk();
     };
     type("HATCH 1,1 \n4,4 \n");
-    ASSERT_TRUE(last()) << said();
     double area = 0;
     EXPECT_EQ(last()->getArea(area), Zorv::eOk);
     EXPECT_NEAR(area, 48, 1e-9);
@@ -147,7 +146,7 @@ TEST_F(HatchDialog, ChangesHatchesThatThereAre)
     type("HPNAME\n\n");
     EXPECT_TRUE(hasSaid("ANSI31")) << "what later ones get";
 
-    type("(setq h (entlast))\nPLINE -2,-2 12,-2 12,8 -2,8 C\nERASE 0,3 \n"); // which has bounded it
+    type("(setq h (entlast))\nPLINE -2,-2 12,-2 12,8 -2,8 C\nERASE (entnext) \n"); // which has bounded it
     dialog.use = [](ZrBHatchManager& manager) {
         EXPECT_TRUE(manager.OnPickPoints());
         manager.OnOk();
@@ -160,8 +159,8 @@ TEST_F(HatchDialog, ChangesHatchesThatThereAre)
         EXPECT_TRUE(manager.OnRemoveIslands());
         manager.OnOk();
     };
-    type("ERASE ALL \nPLINE 0,0 2,0 2,2 0,2 C\nPLINE 4,0 7,0 7,2 4,2 C\n-HATCH 1,1 5,1 \n(setq h (entlast))\n"
-         "ERASE 4,1 \nHATCHEDIT !h \n5,1 \n"); // into the area that has lost its boundary
+    type("ERASE ALL \nPLINE 0,0 2,0 2,2 0,2 C\nPLINE 4,0 7,0 7,2 4,2 C\n(setq b (entlast))\n-HATCH 1,1 5,1 \n"
+         "(setq h (entlast))\nERASE !b \nHATCHEDIT !h \n5,1 \n"); // into the area that has lost its boundary
     last()->getArea(area);
     EXPECT_NEAR(area, 4, 1e-9) << said();
 }

@@ -607,8 +607,9 @@ TEST_F(PickedHatches, KeepTheirOwnLinesWhenTheyAreStretchedAndWithoutTheirFile)
             text << rounded(line.angle) << ' ' << rounded(line.baseX) << ',' << rounded(line.baseY) << ' '
                  << rounded(line.offsetX) << ',' << rounded(line.offsetY) << "; ";
         hatch->impHatch()->forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
+            place.str({});
             place << (from.x + to.x) / 2 << ',' << (from.y + to.y) / 2;
-            return false;
+            return from.distanceTo(to) < 1; // away from the corners of the outline
         });
         return Own{text.str(), place.str()};
     };

@@ -193,60 +193,6 @@ TEST_F(PageSetups, TellWhereAnnotationsHaveNoSizeForAView)
     EXPECT_FALSE(hasSaid("no size")) << "what lies on the sheet itself needs none";
 }
 
-// Drawings in meters lie on sheets in millimeters.
-TEST_F(PageSetups, TellWhatScalesAreOnPaper)
-{
-    set(L"MEASUREMENT", 1);
-    type("INSUNITS 6\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:500\n");
-    EXPECT_TRUE(hasSaid("To have 1:500 on paper type 2:1."));
-    type("VPEDIT ALL\n\nS\n2:1\n");
-    EXPECT_TRUE(hasSaid("on paper that is 1:500."));
-    type("INSUNITS 5\nMSPACE\nZOOM 1/50XP\nPSPACE\n");
-    EXPECT_TRUE(hasSaid("on paper that is 1:500.\nTo have 1:50 on paper type 0.2XP."));
-    type("MSPACE\nZOOM 0.2XP\nPSPACE\n");
-    EXPECT_FALSE(hasSaid("To have")) << "as he wants it";
-    type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:500\n");
-    EXPECT_FALSE(hasSaid("on paper"));
-    type("INSUNITS 1\nVPEDIT ALL\n\nS\n1/4\"=1'\n");
-    EXPECT_TRUE(hasSaid("on paper that is 1:48."));
-
-    type("MODEL\nINSUNITS 6\nLINE 0,0 30,20 \n");
-    const std::string plot = source.string() + ".pdf";
-    constexpr std::pair<const char*, bool> scales[] = {{"1:200", true}, {"5:1", false}, {"Fit", false}};
-    for (const auto& [scale, isOther] : scales) {
-        type("-PLOT Y\n\nDWG To PDF\nA4\n_M\n_L\nN\n_E\n" + std::string(scale) + "\n_Center\n\nY\n\n" + plot +
-             "\nN\nY\n");
-        EXPECT_EQ(hasSaid("To have 1:200 on paper type 5:1."), isOther) << said();
-        EXPECT_TRUE(fs::remove(plot));
-    }
-
-    newDrawing(); // its sheets are in inches
-    type("INSUNITS 2\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:480\n");
-    EXPECT_TRUE(hasSaid("To have 1:480 on paper type 1:40."));
-    type("VPEDIT ALL\n\nS\n1:40\n");
-    EXPECT_TRUE(hasSaid("on paper that is 1:480."));
-    EXPECT_FALSE(hasSaid("To have"));
-    type("VPEDIT ALL\n\nS\n1/4\" = 1'-0\"\n"); // as the list has it, for models in inches
-    EXPECT_TRUE(hasSaid("on paper that is 1:48."));
-    type("MODEL\nCANNOSCALE 1/4\" = 1'-0\"\n");
-    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:4");
-    type("-LAYOUT Set Layout1\n");
-    type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:20\n");
-    EXPECT_TRUE(hasSaid("To have 1:20 on paper type 1:508.")) << "millimeters on paper in inches";
-    type("VPEDIT ALL\n\nS\n1:508\n");
-    EXPECT_TRUE(hasSaid("on paper that is 1:20.\n"));
-    EXPECT_FALSE(hasSaid("To have"));
-
-    ZrDbLayout* sheet = zrdbLayoutManager()->findLayoutNamed(L"Layout1", curDwg);
-    sheet->upgradeOpen();
-    sheet->impSettings()->plotPaperUnits = ZrDbPlotSettings::kMillimetres;
-    sheet->impSettings()->useStandardScale = false;
-    sheet->impSettings()->customScale = {25.4, 1}; // as the dialog does for what lies there
-    sheet->close();
-    type("INSUNITS 6\nVPEDIT ALL\n\nS\n1:2500\n");
-    EXPECT_TRUE(hasSaid("To have 1:2500 on paper type 1:63.5."));
-}
-
 // Annotations follow the scale that is given, whichever way. Who takes back the making of a view,
 // and does it again, sees the same there.
 TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
@@ -298,12 +244,6 @@ TEST_F(PageSetups, HaveNamesThatLayoutsShare)
     EXPECT_EQ(paperOf(L"Other"), "ISO_A4");
     type("PAGESETUP L\nWall\nNone,Ot*\n");
     EXPECT_EQ(paperOf(L"Other"), "ISO_A2") << said();
-    said();
-    type("PAGESETUP N\nBleed\n\nISO full bleed A2\n" + rest + "PAGESETUP S\nBleed\n");
-    const std::string heard = said();
-    EXPECT_NE(heard.find("MOVE, ALL, by 7.5,20"), heard.npos) << heard;
-    type("PAGESETUP S\nWall\n");
-    EXPECT_TRUE(hasSaid("MOVE, ALL, by -7.5,-20"));
     type("MODEL\nPAGESETUP S\nWall\n");
     EXPECT_TRUE(hasSaid("settings for layouts"));
     type("PAGESETUP D\nWall\nPAGESETUP S\nWall\n");

@@ -171,22 +171,6 @@ TEST_F(Plots, SheetsOfOtherProgramsAreNotCut)
     EXPECT_TRUE(hasStroke(277)) << said();
 }
 
-TEST_F(Plots, FitTheirSheetToThePaperOfANamedSetup)
-{
-    const auto page = [](const char* paper, const char* scale) {
-        return "DWG To PDF\nISO full bleed " + std::string(paper) + "\nM\nL\nN\nL\n" + scale + "\n\nY\nN\n";
-    };
-    type("-LAYOUT S Layout1\nERASE ALL \n-PAGESETUP\n" + page("A4", "1=1") + "LINE 10,10 287,10 \n" +
-         "PAGESETUP New Large\n" + page("A3", "F") + "PAGESETUP Layouts Large\nLayout1\n");
-    const double enlarged = 277 * 420 / 297.0;
-    plotAsItIs();
-    EXPECT_TRUE(hasStroke(enlarged)) << said();
-    const std::string plan = own / "plan.dxf";
-    type("DXFOUT\n" + plan + "\n\nOPEN\n" + plan + "\n");
-    plotAsItIs();
-    EXPECT_TRUE(hasStroke(enlarged)) << said();
-}
-
 // Printers have their papers standing, and each prints as near to the edge as it can: a frame stays whole,
 // and where it was, or somebody is told.
 TEST_F(Plots, SheetsForOtherDevicesKeepTheirBorder)
@@ -446,13 +430,6 @@ TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
          "\"%<\\\\ZrVar "
          "CTAB>%\"))))))\n");
     EXPECT_TRUE(hasSaid("\"D\"")) << "as soon as a program has made it";
-    type("MEASUREMENT 0\n-LAYOUT _Template " + source.string() + "\nA\n");
-    EXPECT_TRUE(hasSaid("\"A\" has another unit on paper: dashes there need LTSCALE 25.4"));
-    said();
-    type("INSUNITS 4\n-LINETYPE L DASHED\nzorviso.lin\n\n-LAYOUT _Template " + source.string() + "\nA\n");
-    EXPECT_FALSE(hasSaid("another unit on paper")) << "the dashes suit it, whatever new ones count in";
-    type("-STYLE\nStandard\ntxt\n0.001\n1\n0\nN\nN\nN\n-LAYOUT _Template " + source.string() + "\nA\n");
-    EXPECT_TRUE(hasSaid("New texts of style \"Standard\" are 0.001 high, those on layout")) << said();
 }
 
 TEST_F(Plots, SheetsThatShareATitleBlockShowTheirOwnNames)
@@ -535,11 +512,9 @@ TEST_F(Plots, ShowTheWindowThatWasChosenHoweverTheModelIsTurned)
         EXPECT_EQ(page(), chosen) << change << said();
     }
     fs::remove(plan);
-    EXPECT_NE(said().find("as the model lay when it was chosen"), std::string::npos);
     type("VPOINT 0,-1,0\n"); // who looks from elsewhere plots what he sees
     plotAsItIs();
     EXPECT_NE(page(), chosen);
-    EXPECT_TRUE(hasSaid("seen from elsewhere"));
 
     // Programs that know nothing of that mean the model as it lies.
     ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
@@ -711,91 +686,6 @@ TEST_F(Plots, ShowPartsOfLongPagesAsSharpAsSmallPages)
     EXPECT_NEAR(std::stoi(whole.substr(width + 7)), 4 * 300, 5);
 }
 
-TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
-{
-    type("CIRCLE 50,50 20\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 20,60 90,90\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("show nothing"));
-    const std::string around = "where the model was: 1. In each, after MSPACE, ZOOM C *";
-    for (const auto& [command, middle] : {std::pair("ROTATE ALL  1000,50 180\n", "1950,50 "),
-                                          {"MIRROR ALL  1000,0 1000,1 Y\n", "1950,50 "},
-                                          {"MIRROR ALL  80,0 80,1 Y\n", "110,50 "}, // half of it is seen
-                                          {"MIRROR ALL  70,0 70,1 Y\n", "90,50 "},  // a part is cut off
-                                          {"ROTATE ALL  0,50 30\n", "43.30127,75 "}}) {
-        type(std::string("CTAB Model\n") + command);
-        EXPECT_TRUE(hasSaid(around + middle)) << command << said();
-        type("U\n");
-    }
-    for (const char* const command : {"ROTATE ALL  50,50 90\n", "MIRROR ALL  55,0 55,1 Y\n"}) {
-        type(command);
-        EXPECT_FALSE(hasSaid("where the model was")) << "all of it is seen there still: " << command;
-        type("U\n");
-    }
-    type("CTAB Layout1\nVPLAYER F\n0\nA\n\nCTAB Model\nMIRROR ALL  1000,0 1000,1 Y\n");
-    EXPECT_FALSE(hasSaid("where the model was")) << "it wasn't seen there";
-    type("U\nCTAB Layout1\nVPLAYER T\n0\nA\n\nCTAB Model\n");
-    type("MOVE ALL  0,0 3512345,5812345\n");
-    EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN *0,0 *-3512345,-5812345"));
-    type("U\nCTAB Layout1\nVPEDIT 50,60 \nLOCK ON\nCTAB Model\nMOVE ALL  0,0 5000,0\n");
-    EXPECT_TRUE(hasSaid("First free them: VPEDIT, Lock, OFF"));
-    type("U\nCTAB Layout1\nVPEDIT 50,60 \nLOCK OFF\nMSPACE\n-VPOINT 0,-1,0\nZOOM C *50,50,20 90\nDVIEW  CL F "
-         "0\n\nPSPACE\nCTAB "
-         "Model\n");
-    type("MOVE ALL  0,0 0,-300\n");
-    EXPECT_TRUE(
-        hasSaid("still cut where the model was: 1. In each, after MSPACE, DVIEW, CLip moves the cut by 300"));
-    type("U\nMIRROR ALL  1000,0 1000,1 Y\n");
-    EXPECT_TRUE(hasSaid(around + "1950,0,20 ")) << "with its height: " << said();
-    type("U\nCTAB Layout1\nMSPACE\nPLAN\n\nPSPACE\nCTAB Model\nMOVE ALL  0,0 3512345,5812345\n");
-    for (const char* const far : {"", "CTAB Model\nCIRCLE 0,0 1\nCIRCLE 300,300 1\n"}) { // or round the view
-        type(std::string(far) + "CTAB Layout1\n");
-        plotAsItIs();
-        EXPECT_TRUE(hasSaid("Viewports that show nothing, as the drawing lies elsewhere: 1.")) << far;
-    }
-    type("CTAB Model\nERASE ALL \nCTAB Layout1\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("show nothing")) << "nothing is drawn yet";
-}
-
-TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
-{
-    type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n"
-         "CIRCLE 50,30 20\nMVIEW O 50,50\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("aren't plotted")) << "outlines of viewports are there on purpose";
-    type("TEXT 10,10 5 0 Title\n\n");
-    plotAsItIs();
-    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES)."));
-    const auto insertLast = [this](const std::string& name) {
-        type("-BLOCK " + name + "\n0,0 L \n-INSERT " + name + "\n0,0 1 1 0\n");
-    };
-    insertLast("MARK");
-    type("-LAYER S 0\n\n");
-    insertLast("CARD");
-    plotAsItIs();
-    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES).")) << "it lies in a symbol of a symbol";
-    type("ERASE L \nLINE 20,20 30,20 \n");
-    insertLast("SHOWN");
-    type("CHPROP L \nLA FRAMES\n\n");
-    plotAsItIs();
-    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES).")) << "layer 0 in a symbol is the layer of the symbol";
-    type("ERASE L \n-LAYER M SEEN\n\nLINE 20,20 30,20 \n");
-    insertLast("OTHER");
-    type("CHPROP L \nLA FRAMES\n\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("aren't plotted")) << "its piece lies on a layer that is plotted";
-
-    type("MSPACE\n-LAYER M AIDS\nP N AIDS\n\nLINE 0,0 1,1 \nPSPACE\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("aren't plotted")) << "construction lines of the model";
-    type("MSPACE\n-LAYER S FRAMES\n\nLINE 0,0 1,1 \nLINE 9000,9000 9001,9000 \nPSPACE\n");
-    plotAsItIs();
-    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES).")) << "it is seen in a view";
-    type("VPLAYER F FRAMES\nA\n\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("aren't plotted")) << "nor is it seen there";
-}
-
 // No font has the last letter: its place is kept for programs of their own.
 TEST_F(Plots, TellWhichLettersAreBoxes)
 {
@@ -888,12 +778,9 @@ TEST_F(Plots, ShowASingleLevelLine)
     EXPECT_TRUE(hasSaid("400 x 0 on paper")) << "what is cut off is told";
 }
 
-// It is white to the edge on the screen. Notes beside it aren't meant for it, nor is what no layer plots; but
-// viewports there show things that are.
+// It is white to the edge on the screen. Notes beside it aren't meant for it, nor is what no layer plots.
 TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
 {
-    const std::string viewport = "-LAYER S Help\n\nMVIEW 10,10 260,100\nMSPACE\n-LAYER S 0\n\n",
-                      toSheet = "\nZOOM C 0,0 90\nPSPACE";
     const struct {
         std::string drawn;
         bool isTold;
@@ -902,9 +789,6 @@ TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
         {"MVIEW 10,10 260,100", true},
         {"LINE 500,0 600,900 ", false},
         {"-LAYER M Help\nP N Help\n\nLINE 0,0 260,0 ", false},
-        {viewport + "CIRCLE 0,0 1000" + toSheet, false}, // round all that is seen
-        {viewport + "LINE 0,0 1000,0 " + toSheet, true},
-        {viewport + "-LAYER F Help\n" + toSheet, true},
     };
     for (const auto& [drawn, isTold] : cases) {
         SCOPED_TRACE(drawn);
@@ -940,54 +824,6 @@ TEST_F(Plots, TellWhereAllLiesBesideThePaper)
     type("LINE 100,100 120,120 \n-PLOT Y\n\nDWG To PDF\nA4\n_M\n_L\nN\n_W 0,0 50,50\n1=1\n\n\n\n\n" +
          file.string() + "\nN\nY\n");
     EXPECT_TRUE(hasSaid("nothing is drawn in the area")) << "a window of the sheet";
-}
-
-// Free room round the drawing may lie beside the paper, and turned sheets turn the offset with them.
-TEST_F(Plots, TellWhereTheirOffsetPushesTheDrawingOffThePaper)
-{
-    type("INSUNITS 4\nLINE 0,0 150,0 150,100 0,100 C\nLINE 215,0 290,190 \nXLINE H 50,50 \nZOOM E\n");
-    const std::string window = "W -10,-10 210,110\n1:1\n", part = "W 0,0 150,100\n1:1\n";
-    const struct {
-        std::string paper, areaAndScale, offset;
-        bool isTold;
-    } cases[] = {
-        {"297.00 x 210.00", part, "100,0", false},
-        {"297.00 x 210.00", part, "150,0", true},
-        {"297.00 x 210.00", part, "_C", false},
-        {"297.00 x 210.00", part, "-30,-30", false},
-        {"297.00 x 210.00", window, "100,0", false},
-        {"297.00 x 210.00", window, "140,0", true},
-        {"210.00 x 297.00", part, "0,150", true},
-        {"210.00 x 297.00", part, "0,100", false},
-        {"297.00 x 210.00", "W 0,0 150,100\nFit\n", "0,12", true},
-        {"297.00 x 210.00", "W 0,0 150,100\nFit\n", "0,0.2", false},
-    };
-    for (const auto& [paper, areaAndScale, offset, isTold] : cases) {
-        said();
-        fs::remove(file);
-        type("-PLOT Y\n\nDWG To PDF\nISO A4 (" + paper + " MM)\nM\nL\nN\n" + areaAndScale + offset +
-             "\n.\nY\nN\n" + file.string() + "\nN\nY\n");
-        const std::string told = said();
-        EXPECT_EQ(told.find("is cut off there") != told.npos, isTold) << told;
-    }
-}
-
-// Backgrounds may reach a little over the edge of a paper that is printed to its edge.
-TEST_F(Plots, TellAllOfWhatReachesBeyondThePaper)
-{
-    const auto plot = [this] {
-        fs::remove(file);
-        type("-PLOT Y\n\nDWG To PDF\nISO full bleed A4\n_M\n_L\nN\n_L\n1=1\n\nY\n\n" + file.string() +
-             "\nY\nY\n");
-        return said();
-    };
-    type("-LAYOUT _set Layout1\nERASE ALL \n");
-    plot(); // the sheet has this paper now
-    type("LINE 0,0 300,0 \n");
-    EXPECT_EQ(plot().find("cut off"), std::string::npos);
-    type("LINE 0,0 700,0 \n");
-    const std::string told = plot();
-    EXPECT_NE(told.find("700 x 0 on paper"), told.npos) << told;
 }
 
 TEST_F(Plots, KeepTheUnitsOfTheirPaper)
@@ -1071,14 +907,7 @@ TEST_F(Plots, LetLightThroughWhereTheUserWantsIt)
     };
     EXPECT_EQ(middle(1), 0x99U) << "new page setups plot what is seen";
     EXPECT_EQ(middle(0), 0U);
-    EXPECT_TRUE(hasSaid("opaque on paper"));
     fs::remove(png);
-    type("CHPROP ALL \nTR ByLayer\n\n-LAYOUT _set Layout1\n");
-    plotAsItIs();
-    EXPECT_FALSE(hasSaid("opaque on paper"));
-    type("MSPACE\nVPLAYER TR 50 0\n\n\nPSPACE\n"); // in this view alone
-    plotAsItIs();
-    EXPECT_TRUE(hasSaid("opaque on paper")) << said();
 }
 
 TEST_F(Plots, DrawAllEdgesOfASolidInTheSameInk)
@@ -1095,37 +924,6 @@ TEST_F(Plots, DrawAllEdgesOfASolidInTheSameInk)
         inks.insert(plotted.row(y), plotted.row(y) + plotted.width());
     EXPECT_EQ(inks, (std::set<Imvel::ImagePixel>{0xFF000000, 0xFFFFFFFF}));
     fs::remove(png);
-    close();
-    set(L"PSTYLEPOLICY", 0);
-}
-
-// The view shows a dark area; the second line reaches over its border and that of the view.
-TEST_F(Plots, KeepPaleLinesOfASheetInSightOverWhatItsViewsShow)
-{
-    const fs::path png = fs::path(file).replace_extension("png");
-    set(L"PSTYLEPOLICY", 1);
-    newDrawing();
-    type("CECOLOR 20,20,20\nSOLID 0,0 100,0 0,100 100,100 \n-LAYOUT S Layout1\nMSPACE\nZOOM C 50,50 "
-         "20\nPSPACE\n"
-         "ZOOM E\nCECOLOR 255,255,255\nCELWEIGHT 200\n(setq m (mapcar '/ (mapcar '+ (getvar \"LIMMIN\") "
-         "(getvar "
-         "\"LIMMAX\")) '(2 2)))\n");
-    const auto line = [](const std::string& half) {
-        return "(setq d (list (* " + half + " (car m)) 0))\nLINE !(mapcar '- m d) !(mapcar '+ m d) \n";
-    };
-    const std::string longText = "TEXT J M !m\n!(/ (car m) 20)\n0\n" + std::string(60, 'E') + "\n\n";
-    for (const auto& [drawn, ink] :
-         {std::pair(line("0.1"), 0xFFFFFFFFU), {line("1.5"), 0xFFA0A0A0U}, {longText, 0xFFA0A0A0U}}) {
-        type(drawn + "-PLOT Y\n\nPNG\n\n\nN\nL\nFit\nmonochrome.ctb\nY\nN\n" + png.string() + "\nN\nY\n");
-        const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
-        ASSERT_FALSE(plotted.isEmpty()) << said();
-        const Imvel::ImagePixel* const middle = plotted.row(plotted.height() / 2);
-        EXPECT_NE(std::find(middle + plotted.width() * 2 / 5, middle + plotted.width() * 3 / 5, ink),
-                  middle + plotted.width() * 3 / 5)
-            << drawn;
-        type("ERASE L \n");
-        fs::remove(png);
-    }
     close();
     set(L"PSTYLEPOLICY", 0);
 }
@@ -1152,9 +950,6 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.stb\n."), red) << "its styles have names";
     type("CHPROP 10,5 \nC T 255,255,255\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), black) << "true colors, too";
-    EXPECT_FALSE(hasSaid("lie on bare paper"));
-    colourBy(".");
-    EXPECT_TRUE(hasSaid("lie on bare paper"));
     for (const auto& [mask, wanted] :
          {std::pair("(90 . 2)", 0xFFFFFFFFU), {"(90 . 1) (63 . 2)", 0xFFE2E2E2U}}) {
         type(std::string("(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") "
@@ -1162,37 +957,12 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
              mask + "))\n");
         EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "texts stay readable on " << mask;
     }
-    type(
-        "(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") (45 . 1.5) (90 . 1) "
-        "(63 . 5)))\nCECOLOR 255,255,255\nLINE 8,5 12,5 \nCECOLOR 1\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "on dark masks, too";
-    const fs::path photo = fs::path(file).replace_extension("photo.png");
-    for (const auto& [ground, wanted] : {std::pair(0xFF800000U, 0xFFFFFFFFU), {0xFFE0F0F0U, black}}) {
-        ASSERT_TRUE(zr::writePng(Imvel::Image(8, 4, ground), photo.wstring().c_str()));
-        type("ERASE ALL \nIMAGEATTACH " + photo.string() +
-             "\n0,0\n20\n0\nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
-        EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "on photos, too, but not on the paper of scans";
-    }
     type("ERASE ALL \nSOLID 0,0 20,0 0,10 20,10 \nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
-    said();
-    colourBy(".");
-    EXPECT_FALSE(hasSaid("lie on bare paper")) << "so dark areas are lettered";
-    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "letters in the ink of their area would be lost";
-    type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\nPLINE 2,2 18,2 18,8 2,8 C\n-HATCH\nP\nS\n1,1\n\n"
-         "CECOLOR 255,255,255\nLINE 4,5 16,5 \nCECOLOR 1\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), black) << "within a dark frame there is bare paper";
+    EXPECT_EQ(colourBy("monochrome.ctb"), black) << "whatever lies below";
     type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\n-HATCH\nP\nG\nT\n1\n1\n9,3\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "black areas would hide what lies on them";
     type("ERASE L \nCECOLOR 255,0,0\n-HATCH\nP\nS\n9,3\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "in true colors, too";
-    type("ERASE L \nPLINE 0,5 W 3 3 20,5 \nPLINEWID 0\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "a road has its name on it";
-    EXPECT_FALSE(hasSaid("pale on paper"));
-    type("CHPROP L \nC T 255,255,0\n\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFE2E2E2);
-    EXPECT_TRUE(hasSaid("pale on paper"));
-    type("PEDIT L W .05 \n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), black) << "an outline is a line";
     type("ERASE L \n-LAYER\nM\nPART\nC\n1\nPART\nM\nSYMBOL\nC\n3\nSYMBOL\n\nCLAYER PART\nCECOLOR BYBLOCK\n"
          "LINE 0,5 20,5 \n-BLOCK\nB\n0,0 L \nCLAYER SYMBOL\nCECOLOR BYLAYER\n-INSERT\nB\n0,0 1 1 0\n");
     EXPECT_EQ(colourBy("grayscale.ctb"), 0xFF969696) << "green, as the layer of the symbol";
@@ -1208,7 +978,6 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy(""), red) << "a part goes by its layer, whatever its symbol has";
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Half");
     EXPECT_EQ(colourBy(".", "Y"), red);
-    EXPECT_TRUE(hasSaid("no plot style table"));
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "ByLayer") << "nobody knows the other any more";
     close();
     set(L"PSTYLEPOLICY", 1);

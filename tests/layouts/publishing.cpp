@@ -216,24 +216,13 @@ TEST_F(Publishing, FollowsTheOrderOfTheTabs)
     EXPECT_LT(std::atoi(pdf.c_str() + first + 8), std::atoi(pdf.c_str() + second + 8));
 }
 
-// As he wants them bound. What isn't on paper as it is seen he hears once, and of which sheets it is true.
+// As he wants them bound.
 TEST_F(Publishing, FollowsTheOrderInWhichSheetsAreNamed)
 {
     const fs::path file = folder / "all.pdf";
-    type("-LAYOUT S Layout1\nERASE ALL \nTEXT 1,1 0.5 0 %<\\ZrVar CTAB>%\n\nCHPROP ALL \nTR 50\n\n"
-         "-LAYOUT C Layout1\nSecond\n-LAYOUT C Layout1\nThird\n");
-    for (const wchar_t* const name : {L"Layout1", L"Third"}) {
-        ZrDbLayout* const found = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
-        ASSERT_TRUE(found) << said();
-        const ZrDbObjectId id = found->objectId();
-        found->close();
-        const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
-        layout->setPlotTransparency(false);
-    }
-    said();
-    type("-PUBLISH\nThird,S*,Layout1\n\n" + file.string() + "\n");
-    const std::string told = said();
-    EXPECT_NE(told.find("Third, Layout1: Transparent"), told.npos) << told;
+    type("-LAYOUT S Layout1\nERASE ALL \nTEXT 1,1 0.5 0 %<\\ZrVar CTAB>%\n\n"
+         "-LAYOUT C Layout1\nSecond\n-LAYOUT C Layout1\nThird\n-PUBLISH\nThird,S*,Layout1\n\n" +
+         file.string() + "\n");
     EXPECT_EQ(wordsIn(file), "Third Second Layout1 ");
 }
 

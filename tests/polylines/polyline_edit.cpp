@@ -135,29 +135,6 @@ TEST_F(PolylineEditing, PutsVerticesWhereTheyAreSeenUnderThePointer)
     type("OSMODE 4133\nPLAN W\n");
 }
 
-TEST_F(PolylineEditing, PutsVerticesOnASlopeWhereTheyAreTyped)
-{
-    type("UCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 \nUCS W\nPEDIT L E M 1.5,1 I 3,-3 E\n\nLIST L \n");
-    const std::string list = said();
-    EXPECT_NE(list.find("X=1.5000  Y=1.0000  Z=2.0000"), list.npos) << list;
-    EXPECT_NE(list.find("X=3.0000  Y=-3.0000  Z=4.0000"), list.npos) << list;
-}
-
-TEST_F(PolylineEditing, TellsWhatLeadsOutOfAFlatPolyline)
-{
-    const struct {
-        const char *drawn, *typed;
-        bool isTold;
-    } cases[] = {
-        {"PLINE", "M @0,0,5", true},   {"PLINE", "I 3,3,5", true},
-        {"PLINE", "M @1,2,0", false},  {"ELEVATION 5\nPLINE", "M 1,2", false},
-        {"3DPOLY", "M @0,0,5", false}, {"UCS X 90\nPLINE", "M @0,0,5 E\n\nUCS W\nPEDIT L E M @0,5", true}};
-    for (const auto& [drawn, typed, isTold] : cases) {
-        type(std::string(drawn) + " 0,0 10,0 10,5 \nELEVATION 0\nPEDIT L E " + typed + " E\n\n");
-        EXPECT_EQ(hasSaid("what leads out of it is left out"), isTold) << drawn << typed << said();
-    }
-}
-
 TEST_F(PolylineEditing, ChangesVerticesInSpaceAndUnderFittedCurves)
 {
     const auto places = [this] {

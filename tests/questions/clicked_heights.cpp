@@ -17,20 +17,18 @@ protected:
     }
 };
 
-// A pipe under the ceiling, a roof, a hose, a tag: in a plan nobody sees that they would fall to the floor.
+// A pipe under the ceiling, a roof, a hose: in a plan nobody sees that they would fall to the floor.
 TEST_F(ClickedHeights, AreThoseOfWhatIsMovedOrGetsAnotherPoint)
 {
     const std::string pipe = "3DPOLY 1,1,3 5,1,3 9,1,3 \nPEDIT L E N ",
                       roof = "3DMESH 2 2 1,1,3 9,1,3 1,5,3 9,5,3 PEDIT L E N ",
-                      hose = "SPLMETHOD 0 SPLINE 1,1,3 5,1,3 9,1,3 \nSPLINEDIT L ",
-                      tag = "-ATTDEF \nT\n\n\n1,1,3 0.2 0 -BLOCK\nB\n0,0 L \n-INSERT\nB\n0,0 1 1 0 X\n";
+                      hose = "SPLMETHOD 0 SPLINE 1,1,3 5,1,3 9,1,3 \nSPLINEDIT L ";
     const struct {
         std::string until, from;
-    } cases[] = {{pipe + "M ", "E\n\n"},          {pipe + "I ", "E\n\n"},
-                 {roof + "M ", "E\n\n"},          {hose + "F M N ", "E E E "},
-                 {hose + "F A 5,1 ", "\n\nE E "}, {hose + "V M N ", "E E E "},
-                 {hose + "V A ", "\nE E "},       {"SPLMETHOD 0 SPLINE 1,1,3 S ", "5,1,3 9,1,3 \n"},
-                 {"HELIX 1,1,3 0 1 A ", ""},      {tag + "-ATTEDIT Y\n*\n*\n*\nL\n\nP ", "\n"}};
+    } cases[] = {{pipe + "M ", "E\n\n"},      {pipe + "I ", "E\n\n"},
+                 {roof + "M ", "E\n\n"},      {hose + "F M N ", "E E E "},
+                 {hose + "V M N ", "E E E "}, {"SPLMETHOD 0 SPLINE 1,1,3 S ", "5,1,3 9,1,3 \n"},
+                 {"HELIX 1,1,3 0 1 A ", ""}};
     for (const auto& [until, from] : cases) {
         newDrawing();
         type("OSMODE 0 ATTDIA 0 " + until);
@@ -40,19 +38,6 @@ TEST_F(ClickedHeights, AreThoseOfWhatIsMovedOrGetsAnotherPoint)
         EXPECT_GE(lowest, until.starts_with("HELIX") ? 2 : 3) << until << said();
         EXPECT_LE(highest, until.starts_with("HELIX") ? 4 : 3) << until;
         EXPECT_EQ(prompt(), "Command: ") << until << said();
-        close();
-    }
-}
-
-TEST_F(ClickedHeights, AreToldWhereTheyLeadToAnotherOneUnseen)
-{
-    for (const std::string until : {"LINE 1,1,0 1,1,3 ", "3DPOLY 1,1,3 ", "3DFACE 1,1,3 ",
-                                    "3DMESH 2 2 1,1,3 ", "PFACE 1,1,3 ", "SPLINE 1,1,3 "}) {
-        newDrawing();
-        type("OSMODE 0 " + until);
-        clickAt(6, 4);
-        EXPECT_TRUE(hasSaid("from 3.0000 to 0.0000")) << until << said();
-        cancel();
         close();
     }
 }

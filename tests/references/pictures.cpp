@@ -709,35 +709,6 @@ TEST_F(Pictures, FollowTheirGrips)
     EXPECT_EQ(colourAt(8, 2), Seen::nothing);
 }
 
-TEST_F(Pictures, AreClickedInsideUnlessOneDrawsOnThem)
-{
-    paint("photo.png", redPixel);
-    attach("photo.png");
-    type("LINE 2,1 8,1 \n");
-    const auto clickedAt = [&](double x, double y) {
-        said();
-        type("LIST ");
-        click(pixelOf(x, y));
-        cancel();
-        return hasSaid("1 found");
-    };
-    EXPECT_TRUE(clickedAt(5, 3));
-    type("ZOOM 0,0 10,5\n");
-    EXPECT_FALSE(clickedAt(5, 3)) << "it fills the view: there windows begin";
-    type("ZOOM 4,3 6,4\n");
-    said();
-    type("LIST L\n\n");
-    EXPECT_TRUE(hasSaid("photo.png")) << "its frame alone lies outside";
-    look();
-    type("ERASE ");
-    click(pixelOf(5, 1)); // the line, which lies on it
-    type("\n");
-    EXPECT_EQ(colourAt(5, 3), Seen::red);
-    EXPECT_EQ(colourAt(5, 1), Seen::red);
-    type("IMAGEFRAME 0\n");
-    EXPECT_FALSE(clickedAt(5, 3));
-}
-
 TEST_F(Pictures, ThatComeIntoTheHatchedRoomOfABlockAreLeftOut)
 {
     const std::string room = "PLINE 91,-9 129,-9 129,29 91,29 C\n", made = "100,0 W 85,-15 135,35 \n";

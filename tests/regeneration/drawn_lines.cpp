@@ -322,7 +322,7 @@ TEST_F(DrawnLines, AreFoundFarBesideTheDrawingTheyWereCopiedFrom)
     type("LINE 0,0 1,0 \n-ARRAY L  R 30 30 10 10\nCOPY ALL  0,0 0,1000000 0,-5000 \nZOOM E\n");
     for (const double y : {0., 1e6, -5000.}) {
         int found = 0;
-        inCommand([&] { found = objectsOverAndUnder({{95, y + 95, 0}, {115, y + 115, 0}}).length(); });
+        inCommand([&] { found = objectsIn(DisplayRect{95, y + 95, 115, y + 115}).length(); });
         EXPECT_EQ(found, 4) << y;
     }
 }

@@ -655,21 +655,8 @@ TEST_F(Erasing, LeavesFrozenMembersOfGroups)
     const char* const ways[] = {"ERASE 5,8 \n", "ERASE G wall\n\n", "ERASE M\n5,8\n5,8\n\n\n",
                                 "SELECT 5,8 \nERASE\n"}; // the last one picks first
     for (const char* const way : ways) {
-        said();
         type(way);
         EXPECT_EQ(heights(), "0 3 ") << way;
-        EXPECT_TRUE(hasSaid("1 found, 1 more on frozen layers stay out")) << way;
-        type("OOPS\n");
-    }
-    said();
-    click(at(5, 8)); // grips and arrow keys would move it without a word
-    EXPECT_TRUE(hasSaid("1 found, 1 more on frozen layers stay out"));
-    key(zr::Key::Escape);
-    type("-LAYER T UNSEEN\nOFF UNSEEN\n\n");
-    for (const char* const way : ways) {
-        said();
-        type(way);
-        EXPECT_TRUE(hasSaid("1 of them on layers that are off")) << way;
         type("OOPS\n");
     }
 }
@@ -824,24 +811,4 @@ TEST_F(Erasing, TakesNothingBehindJoinInAScriptThatFoundNoDoubles)
     type("SELECT ALL \n");
     EXPECT_TRUE(hasSaid("2 found"));
     std::filesystem::remove(script);
-}
-
-TEST_F(Erasing, TellsOfWhatCannotBeSeen)
-{
-    type("-LAYER M Hidden\n\nLINE 0,0 9,0 9,5 \n-LAYER S 0\nOFF Hidden\n\nERASE ALL\n");
-    EXPECT_TRUE(hasSaid("5 found, 2 of them on layers that are off"));
-    type("\nU\n(command \"_EXPLODE\" (ssget \"_X\" '((8 . \"Hidden\"))))\n");
-    EXPECT_TRUE(hasSaid("2 found, 2 of them on layers that are off"));
-    type("(setq e (entget (entnext)))\n(entmod (append e '((60 . 1))))\nPOINT 1,1,50\n");
-    type("DVIEW  CL F 20\n\nERASE ALL\n");
-    EXPECT_TRUE(hasSaid("6 found, 2 of them on layers that are off, 2 of them cut away"));
-    newDrawing();
-    type("TEXT 2,2 1 0\nnote\n\nCHPROP L  A Y\n\nCANNOSCALE 1:50\nANNOALLVISIBLE 0\nERASE ALL \n");
-    EXPECT_TRUE(hasSaid("1 found, 1 of them unseen at this annotation scale"));
-    type("ANNOALLVISIBLE 1\n");
-    newDrawing();
-    type("-LAYER M Cars\n\nCIRCLE 3,3 1\n-BLOCK CAR\n3,3 ALL\n\nCLAYER 0\n-INSERT CAR\n3,3 1 1 0\nLINE 0,0 "
-         "6,6 \n"
-         "-LAYER F Cars\n\nERASE ALL \n");
-    EXPECT_TRUE(hasSaid("2 found, 1 of them on frozen layers")) << "a symbol whose parts all lie there";
 }

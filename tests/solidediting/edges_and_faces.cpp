@@ -699,12 +699,6 @@ TEST_F(SolidParts, HolesGoAndMove)
     type("X\nX\n");
 }
 
-TEST_F(SolidParts, TellWhenADeletedFaceHasOnlyJoinedAnother)
-{
-    type("CIRCLE 5,5,10 1\nIMPRINT 0,0,5\n6,5,10\nY\n\nSOLIDEDIT F D 5,5,10\n\nX X\n");
-    EXPECT_TRUE(hasSaid("The solid keeps its shape")) << said();
-}
-
 // Only what changes is looked at: the side may come near the holes, but neither cut nor pass them.
 TEST_F(SolidParts, SidesOfPlatesStopAtHoles)
 {

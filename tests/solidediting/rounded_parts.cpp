@@ -72,7 +72,7 @@ TEST_F(RoundedParts, GetLongerWithAllEdgesRoundTheirTop)
     }
 }
 
-TEST_F(RoundedParts, TellWhereASelectedRoundingStaysWhileItsFaceGoesOut)
+TEST_F(RoundedParts, KeepTheirRadiusWhereOnlyOneOfTheirFacesGoesOut)
 {
     for (const bool isOtherSideSelected : {false, true}) {
         type("PLAN\n\nBOX 0,0 60,60 20\nZOOM E\n");
@@ -81,7 +81,6 @@ TEST_F(RoundedParts, TellWhereASelectedRoundingStaysWhileItsFaceGoesOut)
              std::string(isOtherSideSelected ? " 0,30,10" : "") + "\n\n3\nX X\n");
         const double radius = isOtherSideSelected ? 11 : 8, sides = isOtherSideSelected ? 63 * 63 : 60 * 63;
         EXPECT_NEAR(onlyVolumeOf(database()), 20 * (sides - radius * radius * corner), 0.01);
-        EXPECT_EQ(hasSaid("keep their radius"), !isOtherSideSelected);
         type("ERASE ALL\n\n");
     }
 }

@@ -375,10 +375,6 @@ TEST_F(Solids, TakeHeightsSeenFromAboveOnlyAlongAxes)
             15 * M_PI}, // an upright profile has no other place for its axis
            {"LINE 0,0 3,0,4 \nCYLINDER END 0,0 1 A END 3,0\n", 5 * M_PI},        // along what slopes
            {"LINE 0,0 3,0,4 \nCYLINDER 9,9 1 2P END 0,0 END 3,0\n", 5 * M_PI}}); // or as long
-    for (const std::string height : {"2P END 0,0 END 3,0\n", "2P END 0,0 END 3,0\n", "A END 3,0\n"}) {
-        type("ERASE ALL \nLINE 0,0 3,0,4 \nCYLINDER 0,0 1 " + height);
-        EXPECT_TRUE(hasSaid("3.0000 as seen from above")) << "each time";
-    }
 }
 
 TEST_F(Solids, StandOnTheFacesOfOthers)

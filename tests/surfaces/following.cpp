@@ -146,11 +146,11 @@ TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
         double area;
         bool isTold = true;
     } cases[] = {
-        {"BREAKATPOINT 1,0 5,0\n", 65},
-        {"BREAK 1,0 F 3,0 6,0\n", 65},
+        {"(command \"BREAK\" a \"F\" \"5,0\" \"5,0\")\n", 65},
+        {"BREAK !a F 3,0 6,0\n", 65},
         {"PEDIT !a E N B G E \n", 65},
-        {"LINE 3,-1 3,1 \nLINE 6,-1 6,1 \nTRIM  5,0 \n", 65},
-        {"LINE 6,-1 6,1 \nTRIM  5,0 \n", 35, false}, // it goes on following what is left
+        {"LINE 3,-1 3,1 \nLINE 6,-1 6,1 \nTRIM  F 5,-.5 5,.5  \n", 65},
+        {"LINE 6,-1 6,1 \nTRIM  F 5,-.5 5,.5  \n", 35, false}, // it goes on following what is left
     };
     for (const auto& [typed, area, isTold] : cases) {
         newDrawing();

@@ -48,134 +48,6 @@ protected:
 
 using StretchedCurves = CurveDrafting;
 
-TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
-{
-    const struct {
-        const char* typed;
-        bool isSeen;
-    } cases[] = {{"MOVE ALL  0,0 1,1\n", true},
-                 {"MOVE ALL  0,0 5000,0\n", false},
-                 {"COPY ALL  0,0 1,1 \n", true},
-                 {"COPY ALL  0,0 5000,0 \n", false},
-                 {"ROTATE ALL  5000,0 180\n", false},
-                 {"SCALE ALL  -5000,0 2\n", false},
-                 {"MIRROR ALL  5000,0 5000,1 N\n", false},
-                 {"POINT 1,1\n", true},
-                 {"POINT 5000,0\n", false}};
-    for (const auto& each : cases) {
-        newDrawing();
-        type("LINE 0,0 3,3 \n");
-        said();
-        type(each.typed);
-        EXPECT_NE(hasSaid("beyond the window"), each.isSeen) << each.typed;
-        close();
-    }
-}
-
-TEST_F(Editing, CopiesOfADoubleClickAreTold)
-{
-    type("CIRCLE 0,5 1\nCOPY L  0,0 5,0 9,0\n");
-    EXPECT_FALSE(hasSaid("exactly on them: 1."));
-    type("9,0\n");
-    EXPECT_TRUE(hasSaid("exactly on them: 1."));
-    type("U\nU\n9,0\n\n");
-    EXPECT_FALSE(hasSaid("exactly on them"));
-    for (const char* const thing :
-         {"XLINE 0,0 1,1 \n", "BOX 0,0 2,2 1\n",
-          "(entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 4 0 0) (10 0 3 0)))\n"}) {
-        newDrawing();
-        type(thing + std::string("COPY ALL  0,0 0,0 \n"));
-        EXPECT_TRUE(hasSaid("exactly on them: 1.")) << thing;
-    }
-}
-
-TEST_F(Editing, ParallelsBoundariesAndEdgesThatAreMadeAgainAreTold)
-{
-    const struct {
-        const char *thing, *made;
-    } cases[] = {{"CIRCLE 0,0 5\n", "OFFSET 2 5,0 9,0 \n"},
-                 {"LINE 0,0 9,0 9,9 0,9 C\n", "-BOUNDARY 5,5 \n"},
-                 {"BOX 0,0 9,9 9\n(setq b (entlast))\n", "XEDGES !b \n"}};
-    for (const auto& [thing, made] : cases) {
-        newDrawing();
-        type(thing + std::string(made));
-        EXPECT_FALSE(hasSaid("exactly on them")) << made;
-        type(made);
-        EXPECT_TRUE(hasSaid("exactly on them")) << made;
-    }
-}
-
-TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)
-{
-    type("LINE 0,0 0,9 \nLINE 0,9 5,9 \nCIRCLE 0,5 1\nMIRROR ALL  0,0 0,1 N\n");
-    EXPECT_TRUE(hasSaid("copies that lie exactly on them: 2."));
-    // holes to the left and right, a square that begins at another corner there, and one that only crosses
-    type("ERASE ALL \nCIRCLE -5,0 1\nCIRCLE 5,0 1\nPLINE -9,4 -7,4 -7,6 -9,6 C\nPLINE 9,6 7,6 7,4 9,4 C\n"
-         "LINE -9,9 -7,9 \nLINE 7.5,9 8.5,9 \nMIRROR ALL  0,0 0,1 N\n");
-    EXPECT_TRUE(hasSaid("copies that lie exactly on them: 4."));
-}
-
-TEST_F(Editing, TurnedAndScaledCopiesTellWhatLiesOnItself)
-{
-    const struct {
-        const char* typed;
-        bool isTold;
-    } cases[] = {{"ROTATE ALL  0,0 C 90\n", true}, // the hub
-                 {"ROTATE ALL  9,9 C 90\n", false},
-                 {"SCALE ALL  0,0 C 2\n", false},
-                 {"SCALE ALL  0,0 C 1\n", true},
-                 {"ROTATE ALL  0,0 90\n", false}};
-    type("CIRCLE 0,0 1\nLINE 1,0 3,0 \n");
-    for (const auto& [typed, isTold] : cases) {
-        said();
-        type(typed);
-        EXPECT_EQ(hasSaid("copies that lie exactly on them"), isTold) << typed;
-        type("U\n");
-    }
-}
-
-// They reach as far as before, and erased as doubles they would be missing.
-TEST_F(Editing, SlopesMirroredAtTheirMiddleArentTheSame)
-{
-    const std::string triangle = "PLINE 0,0 9,0 0,9 C\n";
-    for (const std::string& slope :
-         {std::string("WEDGE 0,0 9,5 3\n"), triangle + "REGION L \n", std::string("SOLID 0,0 9,0 0,9  \n"),
-          triangle + "HPNAME SOLID\nHATCH S L  \nERASE 0,4 \n",
-          triangle + "-BLOCK T\n0,0 L \n-INSERT T\n0,0 1 1 0\n"}) {
-        newDrawing();
-        type(slope + "MIRROR ALL  4.5,0 4.5,1 N\n");
-        EXPECT_FALSE(hasSaid("exactly on them")) << slope;
-        type("COPY L  0,0 0,0 \n");
-        EXPECT_TRUE(hasSaid("exactly on them")) << slope;
-    }
-}
-
-// A bar that is turned about its middle makes a cross, and no second bar.
-TEST_F(Editing, SymbolsLieOnOthersOnlyWhereTheyLookTheSame)
-{
-    type("PLINE -3,-1 3,-1 3,1 -3,1 C\n-BLOCK BAR\n0,0 L \n-INSERT BAR\n0,0 1 1 0\n");
-    for (const auto& [typed, isTold] :
-         {std::pair("ROTATE ALL  0,0 C 90\n", false), std::pair("ROTATE ALL  0,0 C 180\n", true),
-          std::pair("SCALE ALL  0,0 C 2\n", false), std::pair("MIRROR ALL  0,0 0,1 N\n", true)}) {
-        said();
-        type(typed);
-        EXPECT_EQ(hasSaid("copies that lie exactly on them"), isTold) << typed;
-        type("U\n");
-    }
-}
-
-TEST_F(Editing, TellsBehindManyPointsThatTheyAreNotSeen)
-{
-    newDrawing();
-    type("MULTIPLE POINT\n5000,0\n5000,1\n5000,2\n");
-    const std::string told = said();
-    EXPECT_GT(told.rfind("beyond the window") + 1, told.rfind("PDMODE") + 1) << told;
-    type("5000,3\n");
-    EXPECT_FALSE(hasSaid("beyond the window"));
-    cancel();
-    close();
-}
-
 TEST_F(Editing, StretchesEdgesThatArePickedAlone)
 {
     type("PLINE 0,0 10,0 10,10 0,10 C\nZOOM E\nSTRETCH SU 5,0\n\n0,0 0,-5\nAREA O L\n");
@@ -189,102 +61,6 @@ TEST_F(Editing, StretchesBetweenTypedCornersHoweverFarTheViewReaches)
     EXPECT_TRUE(hasSaid("Area = 149.9991"));
 }
 
-TEST_F(Editing, TellsWhatCantBeStretched)
-{
-    const struct {
-        const char* window;
-        bool isTold; // and it stays, also where its middle lies in the window
-    } cases[] = {{"2,-1 6,5", true}, {"-1,-1 5,5", false}, {"1,-1 2,5", true}, {"1,-1 3,5", true}};
-    for (const auto& [window, isTold] : cases) {
-        newDrawing();
-        type("PLINE 0,0 4,0 4,3 0,3 C\nREGION L \nLINE 1,0 1,9 \nSTRETCH C " + std::string(window) +
-             " \n0,0 1,0\n");
-        EXPECT_EQ(hasSaid("stay as they are: 1"), isTold) << window;
-        type("LIST W -1,-1 6,5 \n");
-        EXPECT_EQ(hasSaid("From: X=0.0000  Y=0.0000"), isTold) << window;
-        close();
-    }
-}
-
-TEST_F(Editing, TellsWhichHatchesStayWithTheirHiddenBoundary)
-{
-    type("-LAYER M hidden\n\nPLINE 0,0 4,0 4,3 0,3 C\n-LAYER S 0\n\n-HATCH 2,1 \n");
-    for (const auto& [layer, isTold] : {std::pair("ON", false), {"OFF", true}})
-        for (const char* const window : {"3,-1 9,4", "-1,-1 9,4"}) {
-            type("-LAYER " + std::string(layer) + " hidden\n\nSTRETCH C " + window + " \n0,0 1,0\n");
-            const std::string told = said();
-            EXPECT_EQ(told.find("Hatches left as they are") != told.npos, isTold) << told;
-            cancel();
-        }
-}
-
-TEST_F(Editing, TellsWhichSymbolsStayWhenTheyAreOnlyCrossed)
-{
-    const struct {
-        const char* window;
-        const char* told;                                    // null: nothing about symbols
-    } cases[] = {{"C 1.5,-1 9,5 ", "outside the window: 1"}, // a wall goes, the door in it stays
-                 {"C 0.5,-1 9,5 ", nullptr},
-                 {"C 1.5,-1 9,5 2,0.5 ", nullptr}, // picked by itself, too
-                 {"C 1.5,0.5 1.9,5 ", "Nothing has moved"}};
-    type("PLINE 0,0 1,0 1,1 0,1 C\n-BLOCK DOOR\n0,0 L \n");
-    for (const auto& [window, told] : cases) {
-        type("ERASE ALL \nLINE 0,0 5,0 \n-INSERT DOOR\n1,0 1 1 0\nSTRETCH " + std::string(window) +
-             " \n0,0 1,0\n");
-        const std::string lines = said();
-        EXPECT_EQ(lines.find("Symbols that stay") != lines.npos, told && told[0] == 'o') << window << lines;
-        EXPECT_TRUE(!told || lines.find(told) != lines.npos) << window << lines;
-    }
-}
-
-// A flat arc looks the same afterwards, but what is cut by its radius doesn't fit. So does a spline, but the
-// wood between it and its OFFSET has become thicker.
-TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
-{
-    const std::string arc = "ARC 0,0 5,1 10,0\n", arch = "PLINE 0,0 A S 5,1 10,0 L 10,-9 0,-9 C\n";
-    const struct {
-        std::string drawn, window;
-        bool isTold;
-    } cases[] = {{arc, "9,-1 11,1", true},
-                 {arc, "-1,-1 11,2", false},
-                 {"ELLIPSE A C 5,0 10,0 1 0 180\n", "9,-1 11,1", true},
-                 {arch, "9,-10 11,1", true},
-                 {arch, "-1,-1 11,2", false},
-                 {arch, "-1,-10 11,-8", false}};
-    for (const auto& [drawn, window, isTold] : cases) {
-        newDrawing();
-        type(drawn + "STRETCH C " + window + " \n0,0 1,0\n");
-        EXPECT_EQ(hasSaid("another radius now: 1"), isTold) << drawn << window << said();
-        close();
-    }
-    newDrawing();
-    type(arch + "PEDIT L E M 1,0 X X\n");
-    EXPECT_TRUE(hasSaid("another radius now: 1"));
-    close();
-    const std::string rib = "SPLINE 0,0 5,0 9,1 11,5 \n", beside = rib + "OFFSET 1 L 5,5 \n",
-                      seam = "ELLIPSE 0,0 8,0 3\nOFFSET 1 4,3 4,9 \n",
-                      trimmed = "SPLINE 0,0 5,3 10,0 15,3 20,0 \nOFFSET 1 10,0 10,5 \nLINE 2,-5 2,9 \n"
-                                "LINE 18,-5 18,9 \nTRIM  0,0 20,0 -.474,.99 20.474,.99 \n";
-    const struct {
-        std::string drawn, window;
-        bool haveParted;
-    } splines[] = {{beside, "4,-1 12,9", true},
-                   {beside, "-2,-1 12,9", false},
-                   {trimmed, "8,-3 12,5", true},
-                   {seam, "-9,.1 20,9", true},  // one stays,
-                   {seam, "-9,-.1 20,9", true}, // or goes whole
-                   {seam, "-9,-9 20,9", false},
-                   {rib + "COPY L \n0,0 0,0\n", "4,-1 12,9", false},
-                   {rib + "SPLINE 0,1 5,2 9,3 11,9 \n", "4,-1 12,9", false},
-                   {"SPLINE 0,0 5,0 \nOFFSET 1 L 5,5 \n", "4,-1 6,2", false}};
-    for (const auto& [drawn, window, haveParted] : splines) {
-        newDrawing();
-        type(drawn + "STRETCH C " + window + " \n0,0 1,0\n");
-        EXPECT_EQ(hasSaid("no longer are"), haveParted) << drawn << window;
-        close();
-    }
-}
-
 // So an arch and the line that closes it stay one outline, and a wider arch doesn't get higher.
 TEST_F(StretchedCurves, GoByTheEndsOfOvalArcs)
 {
@@ -294,8 +70,7 @@ TEST_F(StretchedCurves, GoByTheEndsOfOvalArcs)
         {arch + end + "1,0\n", "ellipse 5.5,0 ratio 0.545 from 11,0 to 0,0\n"},
         {arch + end + "0,-1\n", "ellipse 5,-0.5 ratio 0.597 from 10,-1 to 0,0\n"},
         {arch + "STRETCH C 3,-1 7,4  0,0 1,0\n", "ellipse 5,0 ratio 0.6 from 10,0 to 0,0\n"},
-        {quarter + end + "1,0\n", "ellipse 5,0 ratio 0.5 from 11,0 to 5,3\n"}, // still level at its top
-        {"UCS X 60\n" + arch + "UCS W\n" + end + "1,1\n", "ellipse 5.5,0.5 ratio 0.537 from 11,1 to 0,0\n"}};
+        {quarter + end + "1,0\n", "ellipse 5,0 ratio 0.5 from 11,0 to 5,3\n"}}; // still level at its top
     expectOfEach(cases, [this] { return drawn(); });
 }
 
@@ -363,40 +138,6 @@ TEST_F(Editing, ShortensCurvesWithoutFoldingThem)
     type("ZOOM 0,-9 40,9\nSPLINE 0,0 10,1 20,0 30,1 40,0 \nBREAKATPOINT 21,0.05 21,0.05\nSTRETCH C 20.5,-1 "
          "21.5,1  0,0 -8,0\nERASE 35,0.9 \nLIST ALL \n");
     EXPECT_TRUE(hasSaid("Length: 13.2")) << said();
-}
-
-// The points of its frame lie beside it, unseen, and so may lie beside the window.
-TEST_F(Editing, TakesOutlinesWholeThatLieInTheWindow)
-{
-    const std::string notched = "CP 210,-5 210,65 101,65 101,50 99,50 99,65 -10,65 -10,-5  ";
-    const std::pair<std::string, const char*> cases[] = {
-        {"C 210,65 -10,-5 ", "Area = 8000.0000"},
-        {"C 110,65 -10,-5 C 210,65 90,-5 ", "Area = 8000.0000"},
-        {notched, "Area = 7400.0000"}};
-    for (const auto& [window, area] : cases) {
-        type("ERASE ALL \nZOOM -50,-100 300,100\nSPLINE 0,0 100,60 200,0 \n\nLINE 0,0 200,0 \nJOIN ALL "
-             "\nSTRETCH " +
-             window + "\n0,0 0,12\nAREA O L\n");
-        EXPECT_TRUE(hasSaid(area)) << window << said();
-    }
-}
-
-// Whose point would go along them, past the next ones: they had got longer, and nobody could see it.
-TEST_F(Editing, KeepsFinelyMeasuredCurvesThatAStretchedLineEndsOn)
-{
-    const std::string points = "0,0 1,0.01 2,0.015 3,0.015 4,0.01 5,0 ";
-    for (const std::string& curve : {"SPLINE " + points + "\n\n", "PLINE " + points + "\n"}) {
-        type("ZOOM -1,-9 9,9\n" + curve + "LINE 3,0.015 3,-5 \nSTRETCH C 2.9,-6 3.1,1  0,0 -1.7,0\n");
-        EXPECT_TRUE(hasSaid("run back on themselves: 1"));
-        type("LIST ALL \n");
-        EXPECT_TRUE(hasSaid("Length: 5.00")) << curve;
-        type("ERASE ALL \n" + curve + "STRETCH C 2.9,-6 3.1,1  0,0 -1.7,2\n"); // that is seen
-        EXPECT_FALSE(hasSaid("run back"));
-        type("ERASE ALL \n");
-    }
-    type("PLINE 0,0 10,0 10.2,.08 11.2,.08 11.4,0 12,0 20,0 \nZOOM E\nSTRETCH C 9.9,-1 11.5,1  0,0 2,0\nLIST "
-         "L \n");
-    EXPECT_TRUE(hasSaid("X=13.2000  Y=0.0800")) << "a bay goes to its new place: " << said();
 }
 
 // These lie beside them: a contour had run back on itself where only a pond beside it was stretched.
@@ -471,12 +212,6 @@ TEST_F(Editing, MovesOneEdgeOfAPolyline)
     said();
     type("AREA\nO\n2,3\n");
     EXPECT_TRUE(hasSaid("Area = 6"));
-    type("ERASE ALL \nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nMOVE SU 6,2 \n0,0 6,0\n");
-    said();
-    type("AREA O L\n");
-    EXPECT_TRUE(hasSaid("Area = 100")) << "on a slope as far as is typed, too";
-    type("ERASE ALL \nPLINE 0,0 10,0 10,5 0,5 C\nMOVE SU 6,5 \n0,0,0 0,0,6\n");
-    EXPECT_TRUE(hasSaid("Left in their plane: 1"));
 }
 
 TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
@@ -487,110 +222,18 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
     type("AREA O L\n");
     EXPECT_TRUE(hasSaid("Area = 80"));
     EXPECT_EQ(variable<int>(L"WORLDUCS"), 1);
-    type("(command \"STRETCH\" (entlast) \"\" \"0,0\" \"7,0,0\")\nSTRETCH L \n0,0 0,0,2\n(mapcar '(lambda "
-         "(n) (trans n (entlast) 0)) "
-         "(list (cdr (assoc 10 (entget (entlast))))))\n");
-    EXPECT_TRUE(hasSaid("((7.0 0.0 2.0))")) << "as a whole, where it is told to";
-    for (const std::string beside : {"", "LINE 0,9 6,9 \n"}) {
-        type("ERASE ALL \nPLAN W\nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\n" + beside +
-             "STRETCH C 8,10 5,-1 \n0,0 6,0\n");
-        said();
-        type("AREA O 0,2\n");
-        EXPECT_TRUE(hasSaid("Area = 100")) << "as far as is typed, seen from above";
-    }
-    for (const std::string made : {"SOLID 0,0 10,0 0,5 10,5 \n", "ARC 0,0 5,3 10,0\n", "MLINE 0,0 10,0 \n",
-                                   "PLINE 0,0 5,3 10,0 \nPEDIT L F\n\n"}) {
-        type("ERASE ALL \nUCS 3 0,0,0 3,0,4 0,1,0\n" + made + "UCS W\nSTRETCH C 8,10 5,-1 \n0,0 6,0\n");
-        said();
-        type("LIST L \n");
-        EXPECT_TRUE(hasSaid("X=12.0000  Y=0.0000  Z=16.0000")) << made;
-    }
-    const std::pair<const char*, const char*> onIt[] = {
-        {"LINE 0,2 10,2 \n", "To: X=12.0000  Y=2.0000  Z=16.0000"},
-        {"CIRCLE 9.5,2 0.1\n", "Center: X=11.7000  Y=2.0000  Z=15.6000"},
-        {"UCS W\nLINE 0,2 6,2 \n", "To: X=12.0000  Y=2.0000  Z=0.0000"}}; // below it
-    for (const auto& [made, listed] : onIt) {
-        type("ERASE ALL \nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\n" + std::string(made) +
-             "UCS W\nSTRETCH C 8,10 5,-1 \n0,0 6,0\n");
-        said();
-        type("LIST ALL \n");
-        const std::string list = said();
-        EXPECT_NE(list.find(listed), list.npos) << made << list;
-    }
-    type("ERASE ALL \nUCS 3 0,0,0 1,0,0 0,3,4\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nVPOINT 0,-1,0\nSTRETCH C "
-         "11,0,5 -1,0,3 \n0,0 0,0,4\n");
-    said();
-    type("AREA O L\n");
-    EXPECT_TRUE(hasSaid("Area = 100")) << "or from the front";
 }
 
-TEST_F(Editing, GoesLevelBetweenPlacesWhoseHeightNobodySees)
+// Typed heights count as typed, and clicks or snaps mean their place, whatever else is stretched.
+TEST_F(Editing, StretchesAndMovesAllByOneDisplacement)
 {
-    const std::string others = "4,3-4,8 raised ";
-    const std::pair<const char*, std::string> cases[] = {
-        {"MOVE L  0,0 END 4,3\n", others + "4,3-5,3 "},
-        {"MOVE L  END 4,3 4,4\n", others + "0,1-1,1 "},
-        {"STRETCH C 0.5,-1 2,1  1,0 END 4,3\n", others + "0,0-4,3 "},
-        {"SCALE L  END 4,3 0.5\n", others + "2,1.5-2.5,1.5 "},
-        {"MOVE L  0,0 0,0,2\n", others + "0,0-1,0 raised "},
-        {"MOVE L  0,0 .XY 0,1 END 4,3\n", others + "0,1-1,1 raised "},
-        {"VPOINT 0,-1,99\nMOVE L  0,0 END 4,3\n", others + "4,3-5,3 raised "},
-        {"SCALE 4,5  END 0,0 0.5\nMOVE 2,2  0,0 0,0,-1\n", "2,1.5-2,4 0,0-1,0 "}, // heights are scaled, too
-        {"COPYBASE END 0,0 4,5 \nPASTECLIP 1,0\n", others + "0,0-1,0 5,3-5,8 raised "}};
-    for (const auto& [typed, expected] : cases) {
-        newDrawing();
-        type("LINE 4,3,2 4,8,2 \nLINE 0,0 1,0 \n");
-        type(typed);
-        EXPECT_EQ(lines(), expected) << typed;
-        close();
-    }
-}
-
-TEST_F(Editing, TurnsOutlinesThatAreRaisedInAnElevation)
-{
-    const std::string pane = "PLINE 0,0 8,0 8,4.1231056256 0,4.1231056256 C\n", raised = "Y=4.0000  Z=4.0000",
-                      told = "Left in their plane", front = "UCS W\nUCS 3 0,0,0 1,0,0 0,0,1\n",
-                      side = "UCS W\nUCS 3 0,0,0 0,1,0 0,0,1\n";
-    const struct {
-        std::string drawn, view, wanted;
-    } cases[] = {{pane, front, raised},
-                 {pane, side, raised},
-                 {"PLINE 0,0 0,4.1231056256 \n", front, raised},
-                 {"PLINE 0,0 8,0 A 8,4.1231056256 L 0,4.1231056256 C\n", front, told}};
-    for (const auto& [drawn, view, wanted] : cases) {
-        type("UCS W\nPLAN W\nERASE ALL \nUCS 3 0,0,2 1,0,2 0,4,3\n" + drawn + view +
-             "PLAN C\nZOOM E\nZOOM 0.5X\n");
-        said();
-        type("STRETCH C 9,3.5 -1,2.5 \n0,0 0,1\nUCS W\nLIST ALL \n");
+    const std::string drawn = "LINE 0,0 9,0 \nLINE 0,1,2 9,1,7 \n";
+    for (const char* const typed : {"STRETCH C 10,2 8,-1 \n0,0 1,0,3\n", "STRETCH C 10,2 8,-1 \n1,0,3\n\n",
+                                    "LINE 20,0,5 21,0,8 \nSTRETCH C 10,2 8,-1 \nEND 20,0 END 21,0\n"}) {
+        type("ERASE ALL \n" + drawn + typed + "LIST 5,0 2,1 \n");
         const std::string list = said();
-        EXPECT_NE(list.find(wanted), list.npos) << drawn << view << list;
-        EXPECT_EQ(list.find(told) != list.npos, wanted == told) << drawn << view << list;
-    }
-}
-
-TEST_F(Editing, KeepsSlopesSeenFromAboveUnlessAHeightIsTyped)
-{
-    const std::string onSlope = "PLINE 0,0 8,0 8,5 0,5 C\nLINE 4,0 4,5 \nUCS W\n", ridge = "C 9,5 -1,3 ",
-                      post = "LINE 0,4 0,4,3 \n", beam = "BOX 0,4 8,5 3\n", parted = "away from what ended",
-                      held = "Left in their plane";
-    const struct {
-        std::string beside, window, way, wanted, told;
-    } cases[] = {{post, ridge, "0,0,0 0,0,2", "To: X=4.0000  Y=4.0000  Z=5.0000", ""},
-                 {post, ridge, "0,0 0,4,5", "Point: X=8.0000  Y=8.0000  Z=8.0000", ""},
-                 {"", ridge, "0,0 0,4", "To: X=4.0000  Y=8.0000  Z=6.0000", ""},
-                 {post, ridge, "0,0 0,4", "Point: X=8.0000  Y=8.0000  Z=6.0000", parted},
-                 {beam, ridge, "0,0 0,4", "Point: X=8.0000  Y=8.0000  Z=6.0000", parted},
-                 {post, ridge, "0,0 4,0", "Point: X=12.0000  Y=4.0000  Z=3.0000", ""},
-                 {"", "C 9,5 7,3 ", "0,0,0 0,0,2", "Point: X=8.0000  Y=4.0000  Z=3.0000", held},
-                 {"ERASE ALL \nPLINE 0,0 8,0 8,4 0,4 C\n", ridge, "0,0,0 0,3,2", "Y=7.0000  Z=0.0000", held}};
-    for (const auto& [beside, window, way, wanted, told] : cases) {
-        type("ERASE ALL \nUCS 3 0,0,0 1,0,0 0,4,3\n" + onSlope + beside);
-        said();
-        type("STRETCH " + window + "\n" + way + "\nLIST ALL \n");
-        const std::string list = said();
-        EXPECT_NE(list.find(wanted), list.npos) << beside << way << list;
-        for (const std::string& each : {parted, held})
-            EXPECT_EQ(list.find(each) != list.npos, each == told) << beside << way << list;
+        EXPECT_NE(list.find("To: X=10.0000  Y=0.0000  Z=3.0000"), list.npos) << typed << list;
+        EXPECT_NE(list.find("To: X=10.0000  Y=1.0000  Z=10.0000"), list.npos) << typed;
     }
 }
 

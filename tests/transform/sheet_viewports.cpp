@@ -79,39 +79,6 @@ TEST_F(SheetViewports, FollowTheOtherObjects)
     set(L"VPROTATEASSOC", 1);
 }
 
-// Nothing in them is: a plan that fills its frame does so on the other side, too.
-TEST_F(SheetViewports, AreMirroredAsFramesAlone)
-{
-    const std::string turned = "ROTATE 1,2 \n3,2.5 30\n", upright = "3 2.5 4 3 0.1 0 0 0 \n",
-                      twisted = "MSPACE\nDVIEW  TW 30\n\nPSPACE\n",
-                      corner = "ERASE ALL \nPLINE 1,1 5,1 5,2 2,2 2,4 1,4 C\nMVIEW O L\n";
-    const struct {
-        std::string typed;
-        const char *size, *twist;
-    } cases[] = {
-        {"MIRROR ALL \n3,0 3,1 Y\n", "4 3", "0"},
-        {"MIRROR ALL \n3,2.5 4,3.5 Y\n", "3 4", "90"},
-        {"MIRROR ALL \n3,2.5 4,3.5 Y\nMIRROR ALL \n3,2.5 4,3.5 Y\n", "4 3", "0"},
-        {turned + "MIRROR ALL \n3,0 3,1 Y\n", "4.96 4.6", "-30"},
-        {turned + "MIRROR ALL \n0,2.5 1,2.5 Y\n", "4.96 4.6", "-30"},
-        {twisted + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "30"}, // by itself, in an upright frame
-        {corner + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "0"},
-        {corner + "ROTATE ALL \n3,2.5 30\nMIRROR ALL \n3,0 3,1 Y\n", "", "-30"},
-        {corner + twisted + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "30"},
-    };
-    for (const auto& [typed, size, twist] : cases) {
-        type("UNDO M\n" + typed);
-        EXPECT_TRUE(hasSaid("only their frames are mirrored"));
-        std::istringstream seen(viewports());
-        std::string x, y, width, height, scale, angle;
-        seen >> x >> y >> width >> height >> scale >> angle;
-        EXPECT_EQ(angle, twist) << typed;
-        EXPECT_TRUE(!*size || width + ' ' + height == size) << typed << width << ' ' << height;
-        type("UNDO B\n");
-    }
-    EXPECT_EQ(viewports(), upright);
-}
-
 TEST_F(SheetViewports, ShowPerspectivesAsLargeAndWhereTheyWere)
 {
     type("CIRCLE 0,0 9\nMSPACE\nDVIEW ALL \nPO 0,0,0 20,-50,30\nD\n\n\nPSPACE\n");
@@ -172,43 +139,6 @@ TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)
     EXPECT_EQ(viewports(), "3 2.5 4 3 0.05 0 5 5 \n8 2.5 4 3 0.05 0 5 5 \n");
     type("ERASE L \nMSPACE\nZOOM C 0,0 30\nPSPACE\nSTRETCH C 4.5,0.5 6,4.5 \n0,0 2,0\n");
     EXPECT_EQ(viewports(), "4 2.5 6 3 0.1 0 10 0 \n");
-}
-
-TEST_F(SheetViewports, AreToldWhereEachFindsItsPartOfTheModelAgain)
-{
-    type("MSPACE\nZOOM C 9,1 3\nPSPACE\nMODEL\nLINE 0,0 9,1 \nROTATE ALL \n0,0 90\n");
-    EXPECT_TRUE(hasSaid("ZOOM C *-1,9 and Enter")) << said();
-    type("U\n-LAYOUT S Layout1\nMVIEW 6,1 9,3\nMSPACE\nZOOM C 19,0 3\nPSPACE\nMODEL\nLINE 18,0 20,0 \n"
-         "ROTATE ALL \n0,0 90\n");
-    const std::string told = said();
-    EXPECT_NE(told.find("Layout1, view round 3,2.5: ZOOM C *-1,9\n"), told.npos) << told;
-    EXPECT_NE(told.find("Layout1, view round 7.5,2: ZOOM C *0,19\n"), told.npos) << told;
-}
-
-// A circle of 3.6 in a view that is 4 high.
-TEST_F(SheetViewports, AreToldWhenTheyCutOffWhatHasGrownOrMovedALittle)
-{
-    type("MSPACE\nZOOM C 50,50 4\nPSPACE\nMODEL\nCIRCLE 50,50 1.8\n");
-    const struct {
-        const char *typed, *told;
-    } cases[] = {
-        {"SCALE ALL \n50,50 2\n", "Layout1, view round 3,2.5: ZOOM C *50,50 8\n"},
-        {"SCALE ALL \n0,0 0.98\n", "Layout1, view round 3,2.5: ZOOM C *49,49 3.92\n"},
-        {"ROTATE ALL \n0,50 2\n", "ZOOM C *49.969541,51.744975 and Enter"},
-        {"MOVE ALL \n0,0 1,1\n", "-PAN *0,0 *-1,-1"},
-        {"SCALE ALL \n50,50 0.5\n", nullptr},
-        {"ROTATE ALL \n50,50 90\n", nullptr},
-        {"CIRCLE 51,51 0.2\nSCALE 50,51.8 \n50,50 2\n", nullptr}, // one of two
-    };
-    for (const auto& [typed, told] : cases) {
-        type("UNDO M\nZOOM E\n");
-        said();
-        type(typed);
-        const std::string all = said();
-        EXPECT_EQ(all.find("Views on layouts") != all.npos, told != nullptr) << typed << all;
-        EXPECT_NE(all.find(told ? told : ""), all.npos) << typed << all;
-        type("UNDO B\n");
-    }
 }
 
 TEST_F(SheetViewports, ShowNothingOfWhatIsDraggedOverTheSheet)

@@ -183,7 +183,7 @@ TEST_F(Corners, FollowTheOptions)
     host().driver().hold(zr::Key::Shift);
     type("1,5\n");
     host().driver().release(zr::Key::Shift);
-    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 1,1 1,7\nline 9,1 9,7\n");
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 1,1 1,7\nline 9,1 9,7\narc 2,2 r1 180-270\n");
     EXPECT_EQ(variable<double>(L"FILLETRAD"), 1);
 
     newDrawing();
@@ -216,11 +216,6 @@ TEST_F(Corners, InMillimetersOfNationalGridsKeepWhatWasPicked)
          "FILLET R 400 5237,8223 6074,5546\n(setq l (entget e))\n"
          "(rtos (distance (cdr (assoc 10 l)) (cdr (assoc 11 l))) 2 1)\n");
     EXPECT_TRUE(hasSaid("\"5585.2\""));
-    type(
-        "UCS W UCS 3 3456789123,5678901456,312789 3456801347,5678904912,314202 3456785038,5678913571,317846\n"
-        "PLAN \nZOOM -5000,-5000 20000,15000\nPOLYGON 5 E 7612,7466 5080,7466\n"
-        "PLINE 11113,5383 3972,6086 A 4471,2733 L 11235,2101 C\nFILLET R 250 8256.6,5664.2 6599.2,7466\n");
-    EXPECT_TRUE(hasSaid("The outline is open now"));
 }
 
 // Whichever is picked first: between unlike lines it is like new ones.
@@ -322,57 +317,4 @@ TEST_F(Corners, AreLeftToModulesForBodiesOfTheirOwn)
     ZrDbCircle::desc()->delX(ZrDbFillet3DPE::desc());
     ZrDbCircle::desc()->delX(ZrDbChamfer3DPE::desc());
     EXPECT_EQ(rounding.count, 2);
-}
-
-TEST_F(Corners, CornersTellThatTheyOpenAnOutline)
-{
-    newDrawing();
-    type("PLINE 0,0 10,0 10,8 0,8 C\nLINE 5,-3 6,12 \nFILLET R 1 1,0 5.4,3\n");
-    EXPECT_TRUE(hasSaid("The outline is open now"));
-}
-
-TEST_F(Corners, TellWhichLineLiesOnThePolylinesLayerNow)
-{
-    newDrawing();
-    type("PLINE 0,0 10,0 \n-LAYER\nM\nFOLD\n\nLINE 10,0 10,8 \nCLAYER\n0\nFILLET R 1 5,0 10,4\n");
-    EXPECT_TRUE(hasSaid("joined to now: 1"));
-    type("LINE 20,0 30,0 \nLINE 30,0 30,8 \nFILLET 25,0 30,4\nPLINE 40,0 50,0 50,8 \nFILLET 45,0 50,4\n");
-    EXPECT_FALSE(hasSaid("joined to now"));
-}
-
-TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
-{
-    type("LINE 0,0 10,0 10,10 \nFILLET R 2 5,0 10,5\n(setq e (entlast))\nCHPROP !e\n\nC 1\n\n");
-    const struct {
-        const char *corner, *arcs;
-    } cases[] = {{"FILLET R 3 5,0 10,5", "((1 3.0))"},
-                 {"FILLET R 7 6,0 10,4", "((1 7.0))"}, // clicked in what is cut off
-                 {"FILLET R 2 1,0 10,9", "((1 2.0))"},
-                 {"FILLET R 0 1,0 10,9", "nil"}};
-    for (const auto& each : cases) {
-        type(each.corner + std::string("\n"));
-        said();
-        type("(progn (setq arcs nil s (ssget \"_X\" '((0 . \"ARC\")))) (repeat (setq n (if s (sslength s) "
-             "0)) (setq e (entget "
-             "(ssname s (setq n (1- n)))) arcs (cons (list (cdr (assoc 62 e)) (cdr (assoc 40 e))) arcs))) "
-             "(list \"arcs\" "
-             "arcs))\n");
-        EXPECT_TRUE(hasSaid((std::string("(\"arcs\" ") + each.arcs + ")").c_str())) << said();
-    }
-    newDrawing();
-    type("LINE 0,0 9,0 \nLINE 0,4 9,4 \nFILLET 8,0 8,4\nFILLET 1,0 1,4\n"); // a slot has two
-    EXPECT_EQ(drawn(), "line 0,0 9,0\nline 0,4 9,4\narc 9,2 r2 270-90\narc 0,2 r2 90-270\n");
-
-    newDrawing();
-    type("LINE 0,0 9,0 9,9 \nFILLET R 2 5,0 9,5\nCOPY ALL  0,0 0,0 \n-LAYER N OLD\n\nCHPROP P  LA OLD \n\n"
-         "FILLET R 3 5,0 9,5\n"); // an older state aside
-    EXPECT_EQ(drawn(), "line 0,0 7,0\nline 9,2 9,9\narc 7,2 r2 270-0\n"
-                       "line 0,0 6,0\nline 9,3 9,9\narc 6,3 r3 270-0\n");
-
-    newDrawing();
-    type(
-        "LINE 0,0 9,0 \n-LAYER M B\n\nLINE 9,0 9,9 \n-LAYER S 0\n\nFILLET R 2 5,0 9,5\nFILLET R 3 5,0 9,5\n");
-    EXPECT_EQ(drawn(), "line 0,0 6,0\nline 9,3 9,9\narc 6,3 r3 270-0\n"); // between layers
-    type("-LAYER N OLD\n\nCHPROP L  LA OLD\n\n-LAYER F OLD\n\nFILLET R 4 5,0 9,5\n-LAYER T OLD\n\n");
-    EXPECT_EQ(drawn(), "line 0,0 5,0\nline 9,4 9,9\narc 6,3 r3 270-0\narc 5,4 r4 270-0\n"); // an older state
 }

@@ -212,17 +212,6 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
     set(L"DYNPICOORDS", 0);
 }
 
-// Sleepers on the axis of a track, and its name: none of them can be what the command asks for.
-TEST_F(Trimming, TakesCurvesBelowSymbolsAndTexts)
-{
-    type("LINE\n0,-1\n0,1\n\n-BLOCK\nSleeper\n0,0\nL\n\nLINE\n1,3\n9,3\n\n");
-    type("-INSERT\nSleeper\n5,3\n\n\n\nTEXT\n4.9,2.9\n0.3\n0\nAxis\n\n");
-    type("OFFSET\n1\n5,3\n5,4\n\nLENGTHEN\nDE\n1\n5.1,3\n\n");
-    EXPECT_EQ(drawn(), "line 1,3 10,3\n\n\nline 1,4 9,4\n") << said();
-    type("XLINE\nV\n3,0\n\nTRIM\nL\n\n5,3\n\n");
-    EXPECT_EQ(drawn(), "line 1,3 3,3\n\n\nline 1,4 9,4\nendless 3,0 0,1\n") << said();
-}
-
 TEST_F(Trimming, CutsOnlyAtEdgesThatFacesLeaveInTheView)
 {
     type("ERASE ALL \nBOX 0,0 9,8 2\nLINE 4,-1 4,9 \nLINE 0,5,2 9,5,2 \nZOOM C 5,4 12\nVSCURRENT H\nTRIM  "
@@ -304,41 +293,12 @@ TEST_F(Trimming, JoinGoesOnPastLinesOfOtherLayers)
                       carton = "LINE 9,3 9,1 1,1 1,3 \nLINE 1,3 2,5 8,5 9,3 \n";
     for (const char* const way : {"JOIN ALL \n", "PEDIT M ALL  Y J 0 \n"}) {
         type(fold + carton + way);
-        EXPECT_FALSE(hasSaid("joined to now")) << way;
         type("LIST (ssget \"_X\" '((8 . \"0\"))) \n");
         const std::string list = said();
         EXPECT_NE(list.find("1 found"), list.npos) << way;
         EXPECT_NE(list.find("Closed: Yes"), list.npos) << way;
-        type("ERASE ALL \n" + fold + "LINE 9,3 9,1 \n" + way);
-        EXPECT_TRUE(hasSaid("joined to now: 1")) << way;
         type("ERASE ALL \n");
     }
-}
-
-TEST_F(Trimming, TellsWhereWidthsCount)
-{
-    const std::string track = "ERASE ALL \nPLINE 1,1 W 0.4 0.4 5,1 \n";
-    type(track + "SPLINE 5,1 7,3 9,1 \nJOIN ALL \n");
-    EXPECT_TRUE(hasSaid("lost their width"));
-    type(track + "OFFSET 1 3,1 3,5 \n");
-    EXPECT_TRUE(hasSaid("from the middle"));
-    type("OFFSET 1 3,1 3,5 \n");
-    EXPECT_FALSE(hasSaid("from the middle")) << "once in a drawing";
-}
-
-TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
-{
-    const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";
-    type("LINE 1,1 5,1 \nLINE 5,1 " + rest);
-    const std::string closed = said();
-    EXPECT_EQ(closed.find("Not closed"), closed.npos);
-    EXPECT_EQ(closed.find("nearly meet"), closed.npos);
-    type("ERASE ALL \nLINE 1,1 5,1 \nLINE 4,1 " + rest); // one side lies over itself
-    EXPECT_TRUE(hasSaid("Not closed: 1"));
-    type("ERASE ALL \nLINE 1,1 5,1 \nLINE 5.000015,1 " + rest); // nobody sees why
-    EXPECT_TRUE(hasSaid("Ends that nearly meet: 2, less than 0.00002 apart"));
-    type("ERASE ALL \nPLINE 1,1 5,1 5,5 1,1 \nCIRCLE 4,2 0.5\nJOIN ALL \n");
-    EXPECT_TRUE(hasSaid("end where they begin: 1"));
 }
 
 // Pupils draw sides twice, and halves of them again: the outline must not run back over itself.
@@ -346,18 +306,10 @@ TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
 {
     type("LINE 1,1 3,1 \nLINE 1,1 5,1 5,5 1,5 1,1 \nLINE 5,5 5,1 \nLINE 5,5 3,5 \nLINE 1,2 1,4 \n"
          "JOIN ALL \n");
-    EXPECT_TRUE(hasSaid("lie on others: 4"));
-    type("ERASE P \n");
-    EXPECT_EQ(drawn(), "closed 1,1 5,1 5,5 1,5\n");
-    type("ERASE ALL \nCIRCLE 5,5 2\nARC 7,5 5,7 3,5\nARC 3,5 5,3 7,5\nJOIN ALL \n");
-    EXPECT_TRUE(hasSaid("lie on others: 2"));
+    EXPECT_TRUE(hasSaid("Objects joined: 4, into polylines: 1\nObjects left as they were: 4\n"));
+    EXPECT_NE(drawn().find("closed 1,1 5,1 5,5 1,5\n"), std::string::npos);
     type("ERASE ALL \nLINE 1,1 5,1 5,6 1,6 1,1 \nLINE 5,2 7,2 7,4 5,4 5,2 \nJOIN ALL \n"); // neighbours
     EXPECT_EQ(drawn(), "closed 1,1 5,1 5,6 1,6\nclosed 5,2 7,2 7,4 5,4\n");
-    EXPECT_TRUE(hasSaid("share edges: 2"));
-    type("MOVE 7,3  0,0 1,0\nPLINE 6,2 8,1 9,3 C\nCIRCLE 5,5 1\nJOIN ALL \n"); // which cross and touch
-    EXPECT_FALSE(hasSaid("share edges"));
-    type("ERASE ALL \nELLIPSE 1,5 9,5 2\nELLIPSE A 1,5 9,5 2 0 180\nLINE 1,5 9,5 \nJOIN ALL \n");
-    EXPECT_TRUE(hasSaid("share edges: 2")) << "half of an ellipse";
 }
 
 // Such as the lines of equal height on a map.
@@ -369,50 +321,6 @@ TEST_F(Trimming, JoinIsQuickWhereOutlinesLieWithinEachOther)
     type("JOIN ALL \n");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // it takes less than one
     EXPECT_FALSE(hasSaid("share edges"));
-}
-
-// A laser cuts each hole and each outline twice then.
-TEST_F(Trimming, JoinFindsWhatLiesOnItsLike)
-{
-    const struct {
-        const char* drawing;
-        const char* doubles;
-    } cases[] = {
-        {"CIRCLE 3,3 1\nCIRCLE 3,3 1\nCIRCLE 3,3 2\nCIRCLE 3,3,1 1\nCIRCLE 3,3 1\n", "others: 2."},
-        {"PLINE 1,1 5,1 5,4 1,4 C\nPLINE 5,4 5,1 1,1 1,4 C\n", "others: 1."}, // from another corner
-        {"PLINE 1,1 5,1 5,2 4,2 4,3 5,3 5,4 1,4 C\nPLINE 1,1 5,1 5,4 1,4 1,3 2,3 2,2 1,2 C\n", nullptr},
-        {"SPLINE 1,1 5,1 5,4 C\n\nCOPY L  0,0 0,0 \nREVERSE L \n", "others: 1."},
-        {"CIRCLE 3,3 1\n-BLOCK hole\n3,3 L \n-INSERT hole\n3,3 1 1 0\n-LAYER M cut\n\n-INSERT hole\n3,3 1 1 "
-         "0\n"
-         "-INSERT hole\n3,3 1 2 0\n",
-         "others: 1."},
-        {"CIRCLE 3,3 2\n-HATCH 3,3 \n-HATCH 3.5,3 \n", "others: 1."},
-        {"BOX 1,1 5,4 2\nWEDGE 1,1 5,4 2\n", nullptr}, // in the same room
-    };
-    for (const auto& each : cases) {
-        said();
-        type(std::string(each.drawing) + "JOIN ALL \n");
-        const std::string answer = said();
-        EXPECT_NE(answer.find(each.doubles ? each.doubles : "Nothing could be joined"), answer.npos)
-            << each.drawing << answer;
-        EXPECT_EQ(answer.find("lie on others") != answer.npos, each.doubles != nullptr) << each.drawing;
-        type("ERASE ALL \n");
-    }
-}
-
-TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
-{
-    const std::string drawing = "LINE 1,1,0 5,1,0 \nLINE 5,1,3 5,4,3 \n";
-    for (const char* const join : {"JOIN ALL \n", "PEDIT Multiple ALL  Yes Join 0.1 \n"}) {
-        type(drawing + join);
-        EXPECT_TRUE(hasSaid("different heights: 2.")) << join;
-        type(std::string("CHANGE ALL  Properties Elevation 0 \n") + (join[0] == 'J' ? join : "JOIN ALL \n"));
-        EXPECT_EQ(drawn(), "open 1,1 5,1 5,4\n") << join;
-        EXPECT_FALSE(hasSaid("different heights")) << join;
-        type("ERASE ALL \n");
-    }
-    type("LINE 1,1 5,1 5,4 \nLINE 5,4,3 1,4,3 1,1,3 \nJOIN ALL \n"); // all of them, into two halves
-    EXPECT_TRUE(hasSaid("different heights: 4."));
 }
 
 // With snaps on, such a click would go to the nearest corner, which is on neither side.
@@ -624,15 +532,6 @@ TEST_F(Trimming, IsQuickWithoutAskingForEdges)
     set(L"TRIMEXTENDMODE", 0);
 }
 
-// A switch is set on a wire, which goes from between its contacts.
-TEST_F(Trimming, PartsWiresWhereTheLeadsOfASymbolEnd)
-{
-    type("LINE 0,5 0,2 \nLINE 0,-2 0,-5 \nLINE 0,-2 -2,2 \n-BLOCK SWITCH\n0,0 ALL\n\nLINE 9,-20 9,20 \n");
-    type("-INSERT SWITCH\n9,0\n\n\n\nTRIM\n\n9,0.5\n\n");
-    type("(command \"_ERASE\" (ssget \"_X\" '((0 . \"INSERT\"))) \"\")\n");
-    EXPECT_EQ(drawn(), "line 9,-20 9,-2\nline 9,2 9,20\n");
-}
-
 TEST_F(Trimming, MakesPolylinesLongerWhoseEndIsThereTwice)
 {
     for (const char* const edit :
@@ -643,12 +542,6 @@ TEST_F(Trimming, MakesPolylinesLongerWhoseEndIsThereTwice)
              std::string(edit));
         EXPECT_EQ(drawn(), "open 1,1 1,3 9,3\n") << edit << said();
     }
-}
-
-TEST_F(Trimming, ExtendsToTheNextPieceOnTheSameLine)
-{
-    type("LINE 0,0 2,0 \nLINE 0,0 3,0 \nLINE 5,0 8,0 \nLINE 12,-1 12,1 \nEXTEND\n\n1.9,0\n\n");
-    EXPECT_EQ(drawn(), "line 0,0 2,0\nline 0,0 5,0\nline 5,0 8,0\nline 12,-1 12,1\n");
 }
 
 // Survey coordinates have fewer digits behind the point, and both are off by the last one.
@@ -712,11 +605,6 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"TRIM\n\n3,3\n\n", 24},
         {"XLINE\nV\n5,0\n\nTRIM\nL\n\n7,4\n\n", 12}, // endless lines cut, too
         {"RAY\n5,7\n5,6.5\n\nTRIM\nL\n\n7,4\n\n", 12},
-        {"LINE\n5,1\n5,7\n\nTRIM\n5,1.5\n\nC\n6,0\n7,9\n\n", 12},
-        // a window that also goes through what lies beside the hatch, within the same edge
-        {"ERASE\nL\n\nPLINE\n4,2\n6,4\n4,6\n\n-HATCH\nP\nANGLE\n0.1\n0\n3,4\n\nTRIM\n2,3\n\n"
-         "C\n5.4,1\n5.41,7\n\n",
-         12},
         // together with what bounds it, of which two pieces are left
         {"ERASE\nL\n\nPLINE\n4,2\n6,4\n4,6\n\n-HATCH\nP\nANGLE\n0.1\n0\n3,4\n\nLINE\n5,0\n5,7\n\n"
          "TRIM\n5,0.5\n\n5.4,4\n5.8,3.8\n\n",
@@ -738,17 +626,8 @@ TEST_F(Trimming, TakesEnclosedAreasOutOfHatches)
         {"LINE\n4,2\n4,6\n\nLINE\n6,2\n6,6\n\nLINE\n2,4\n8,4\n\nTRIM\n\n3,3\n5,5\n7,3\n\n"
          "STRETCH\nC\n7,1\n9,7\n\n0,0\n1,0\n",
          14},
-        // a door cut through it with its outline, and moved
-        {"LINE\n4,2\n4,6\n\nLINE\n5,2\n5,6\n\nTRIM\n\nF\n4.5,1\n4.5,7\n\n\n"
-         "STRETCH\nC\n3.9,1\n5.1,7\n\n0,0\n0.5,0\n",
-         20},
-        // a fence that takes down a wall and ends in the room: nothing parts this, whatever stands there
+        // only a click into it means the hatch
         {"PLINE\n4,3\n6,3\n6,5\n4,5\nC\nTRIM\n\nF\n3,0\n3,3\n\n\n", 24},
-        {"PLINE\n6,2\n7,2\n7,3\n6,3\nC\nLINE\n2.5,0\n2.5,2\n\nLINE\n3.5,0\n3.5,2\n\nTRIM\n\nC\n2.9,1\n3,"
-         "3\n\n",
-         24},
-        {"LINE\n8,5\n7,5\n7,6\n\nTRIM\n\nF\n3,0\n3,3\n\n\n", 24},
-        {"TRIM\nO\nQ\nF\n3,0\n3,3\n\n\nTRIMEXTENDMODE\n0\n", 24},
     };
     for (const auto& [typed, area] : cases) {
         newDrawing();
@@ -795,63 +674,6 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
     ASSERT_TRUE(ordinate);
     EXPECT_EQ(ordinate->definingPoint(), ZrGePoint3d(1, 3, 0));
     EXPECT_EQ(ordinate->leaderEndPoint(), ZrGePoint3d(5, 3, 0)) << said();
-}
-
-// Bars that are cut between rails are longer than the clear height.
-TEST_F(Trimming, TellsOnceThatEndsLieInTheMiddleOfWidePolylines)
-{
-    const std::string rails = "PLINE 0,0 W 1 1 9,0 \nPLINE 0,8 9,8 \nPLINEWID 0\n"
-                              "PLINE 0,20 6,20 W 1 0 9,20 \nLINE 0,25 9,25 \n(setq thin (entlast))\n";
-    const struct {
-        const char* typed;
-        int tellings;
-    } cases[] = {
-        {"LINE 2,-2 2,10 \nTRIM  2,-1 2,9 \n", 1},
-        {"LINE 3,3 3,5 \nEXTEND  3,4.9 \n", 1},
-        {"MLINE 3,3 3,5 \nEXTEND  3,4.9 N \n", 1},
-        {"LINE 4,-2 4,26 \nTRIM !thin  4,25.5 \n", 0},
-        {"LINE 4,18 4,22 \nTRIM  4,19 \n", 0},                            // the line of an arrow
-        {"LINE 7,18 7,22 \nTRIM  7,19 \n", 1},                            // its head
-        {"LINE 4,-2 4,2 \nLINE 6,-2 6,2 \nTRIM  4,-1 \nTRIM  5,0 \n", 1}, // the second cuts the wide one
-        {"-BLOCK\nrail\n0,0\nALL \n-INSERT rail\n0,0 1 1 0\nLINE 2,-2 2,10 \nTRIM  2,-1 \n", 1},
-        {"-BLOCK\nrail\n0,0\nALL \n-INSERT rail\n0,0 1 2 30\nLINE 0,-9 0,9 \nTRIM  0,-8 \n", 1},
-    };
-    for (const auto& each : cases) {
-        newDrawing();
-        type(rails);
-        said();
-        type(each.typed);
-        const std::string text = said();
-        int count = 0;
-        for (std::size_t at = 0; (at = text.find("middle of wide polylines", at)) != text.npos; ++at)
-            ++count;
-        EXPECT_EQ(count, each.tellings) << text;
-    }
-}
-
-TEST_F(Trimming, MeansTheCurveBelowADimension)
-{
-    const std::string below = "PLINE 1,1 9,1 9,5 1,5 C\nLINE 4,0 4,2 \nLINE 6,0 6,2 \n"
-                              "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 1 0) (13 1 3 0) (14 9 3 0)))\n";
-    newDrawing();
-    type(below + "TRIM\n\n5,1\n\n");
-    EXPECT_TRUE(drawn().starts_with("open 6,1 9,1 9,5 1,5 1,1 4,1")) << drawn();
-    newDrawing();
-    type(below + "UCS OB 1.5,1\nLINE 0,0 2,0 \nUCS W\n");
-    EXPECT_TRUE(drawn().ends_with("line 1,1 3,1\n")) << drawn();
-}
-
-TEST_F(Trimming, MeansTheCurveBelowAPattern)
-{
-    const std::string below = "LINE 0,3 9,3 \nLINE 4,0 4,5 \nLINE 6,0 6,5 \nPLINE 1,1 8,1 8,4 1,4 C\n"
-                              "HPPICKMODE 0\n-HATCH P ANGLE\n0.05 0 S L\n\n\n";
-    type(below + "TRIM\n\n5,3\n\n");
-    EXPECT_TRUE(drawn().starts_with("line 0,3 4,3\n")) << drawn();
-    type("ERASE ALL \n" + below + "TRIM\n\n5,2\n\n");
-    EXPECT_TRUE(drawn().starts_with("line 0,3 9,3\n")) << drawn();
-    said();
-    type("AREA O 5,3\n"); // which nobody can tell of the line
-    EXPECT_TRUE(hasSaid("Area = "));
 }
 
 TEST_F(Trimming, KeepsTheSidesOfAnOutlineInTheirOrder)

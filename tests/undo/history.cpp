@@ -268,115 +268,14 @@ TEST_F(History, LeavesDraftingAidsAsTheirKeysHaveSwitchedThem)
     }
 }
 
-// Typed words count each command, as scripts do.
-TEST_F(History, GoesBackByKeyToWhatIsSeen)
-{
-    type("LINE 0,0 5,5 \nCIRCLE 0,0 1\nLIST Last\n\nDIST 0,0 1,0\n");
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n3\n");
-    type(zr::toUtf8(ZrDocUndoController::undoInput()));
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n"); // the line
-    type("LIST F 0,3 5,3 \n\n");                           // which switches drafting aids off for a while
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n2\n");
-    type("UNDO BE\nUNDO E\nUNDO M\nUNDO BE\nLIST L\n\nUNDO E\n");
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n4\n");
-}
-
-TEST_F(History, CommandsThatFoundNothingToDoLeaveBothWaysOpen)
-{
-    type("PLINE 0,0 9,0 9,9 C\nPLINE 20,0 29,0 29,9 \nCIRCLE 50,0 1\nLINE 70,0 79,0 \nZOOM E\n");
-    for (const std::string step :
-         {"JOIN 5,0 25,0 \n", "EXPLODE 51,0 \n", "TRIM  75,0 \n", "OFFSET 5 51,0 50,0 \n", "PEDIT 25,0 \n",
-          "CHAMFER P 51,0\n\n", "LINE 0,0 1,1 U \n", "MOVE 75,0  0,0 0,0\n", "-LAYER ON 0 \n", "PAN\n"}) {
-        type("DRAW\n" + step);
-        cancel();
-        const Lines all = lines();
-        type(zr::toUtf8(ZrDocUndoController::undoInput()));
-        EXPECT_EQ(lines().size() + 1, all.size()) << step;
-        type(step);
-        cancel();
-        type("REDO\n");
-        EXPECT_EQ(lines(), all) << step;
-    }
-}
-
 TEST_F(History, GoesForwardByKeyAsFarAsItWentBack)
 {
-    type("DRAW\nDIST 0,0 1,0\nDRAW\nDIST 0,0 1,0\nUNDO BE\nUNDO E\n");
-    for (int step = 0; step < 2; ++step)
-        type(zr::toUtf8(ZrDocUndoController::undoInput()));
+    type("DRAW\nDRAW\nU\nU\n");
     EXPECT_EQ(lines(), Lines{});
     type(zr::toUtf8(ZrDocUndoController::redoInput()));
     EXPECT_EQ(lines(), Lines{1});
     type(zr::toUtf8(ZrDocUndoController::redoInput()));
     EXPECT_EQ(lines(), (Lines{1, 2}));
-}
-
-// Whoever has looked at a sheet and is back sees nothing go with these steps.
-TEST_F(History, GoesBackByKeyOverLooksAtSheetsTogether)
-{
-    type("-LAYOUT _New Other\n-LAYOUT _Set Other\n-LAYOUT _Set Layout1\nMODEL\n");
-    const std::string there = "-LAYOUT _Set Layout1\n", onward = there + "ZOOM 2x\n-LAYOUT _Set Other\n";
-    const struct {
-        std::string looks;
-        const wchar_t* undo;
-    } cases[] = {{there + "MODEL\n" + there + "MODEL\n", L"_.UNDO\n5\n"},
-                 {onward + "LIST ALL \nMODEL\n", L"_.UNDO\n6\n"},
-                 {there, L"_.U\n"}, // back to the model first
-                 {onward, L"_.UNDO\n3\n"},
-                 {there + "ZOOM 2x\n", L"_.U\n"}, // which is seen
-                 {"ZOOM 2x\n" + there + "MODEL\n", L"_.UNDO\n3\n"},
-                 {"-LAYOUT _New Third\n" + there + "MODEL\n", L"_.UNDO\n3\n"}};
-    for (const auto& [looks, undo] : cases) {
-        type("DRAW\n" + looks);
-        EXPECT_EQ(ZrDocUndoController::undoInput(), undo) << looks;
-        type("MODEL\n");
-    }
-    const Lines before = lines();
-    type("DRAW\n" + there + "MODEL\n");
-    type(zr::toUtf8(ZrDocUndoController::undoInput()));
-    EXPECT_EQ(lines(), before);
-    type(zr::toUtf8(ZrDocUndoController::redoInput()));
-    EXPECT_EQ(lines().size(), before.size() + 1);
-}
-
-TEST_F(History, GoesForwardByKeyOverLooksAtSheetsAsItWentBack)
-{
-    type("-LAYOUT _New Other\n-LAYOUT _Set Other\n-LAYOUT _Set Layout1\nMODEL\n");
-    const std::string there = "-LAYOUT _Set Layout1\n", look = there + "ZOOM 2x\nMODEL\n";
-    const struct {
-        std::string steps;
-        std::size_t presses;
-    } cases[] = {{"DRAW\n" + look + "DRAW\n" + look + look + "DRAW\n", 3},
-                 {"DRAW\n" + there + "MODEL\n" + there + "DRAW\n", 3}, // first to the sheet where it is
-                 {there + "DRAW\nMODEL\nDRAW\n", 4},
-                 {"DRAW\n" + there + "-LAYOUT _Set Other\n", 2},
-                 {there + "MODEL\nZOOM 2x\n-LAYOUT _Set Other\n", 1}};
-    const auto seen = [this] { return std::pair(variable<std::string>(L"CTAB"), lines()); };
-    for (const auto& [steps, presses] : cases) {
-        type("MODEL\nDRAW\n");
-        const auto start = seen();
-        type(steps);
-        std::vector<decltype(seen())> states;
-        while (states.size() < presses) {
-            states.push_back(seen());
-            type(zr::toUtf8(ZrDocUndoController::undoInput()));
-        }
-        EXPECT_EQ(seen(), start) << steps;
-        for (; !states.empty(); states.pop_back()) {
-            type(zr::toUtf8(ZrDocUndoController::redoInput()));
-            EXPECT_EQ(seen(), states.back()) << steps << states.size();
-        }
-    }
-}
-
-TEST_F(History, GoesBackByKeyOverZoomsInARowWithoutMore)
-{
-    type("LINE 0,0 500,500 \nZOOM E\nZOOM E\nZOOM E\n"); // only the first has changed the view
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n");
-    type("U\n");
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.U\n");
-    type("ZOOM E\nCIRCLE 9,9 1\nZOOM E\nZOOM E\n"); // none since the circle
-    EXPECT_EQ(ZrDocUndoController::undoInput(), L"_.UNDO\n2\n");
 }
 
 TEST_F(History, TakesGroupsAndMarksAsAWhole)

@@ -484,13 +484,8 @@ TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
     wheel(side, 1);
     EXPECT_LT(underPointer().distanceTo(place), 0.01);
     wheel(side, -1);
-    type("ZOOM C 0,0 100\n"); // while annotations are still those of 1:1
-    EXPECT_NEAR(wheelTo(1), 1 / 32.0, 1e-6);
-    EXPECT_EQ(wheelTo(-1), 1); // back to where it began, though the list lacks that
-    EXPECT_NEAR(GetCurVP()->to_pview().height, 100, 1e-6);
-    type("ZOOM 0.0001XP\n"); // smaller than any scale
-    wheelTo(-1);
-    EXPECT_NEAR(GetCurVP()->to_pview().height, 3 / 0.0001 * 1.6, 1);
+    type("CANNOSCALE 100:1\n");
+    EXPECT_EQ(wheelTo(1), 100) << "the largest one";
     type("ZOOM 1XP\nCANNOSCALE 1:1\n");
     set(L"ANNOSCALEZOOM", 0);
     EXPECT_EQ(wheelTo(1), 1);
@@ -689,12 +684,6 @@ TEST_F(Zoom, ShowsAllAtOnceInPerspective)
         EXPECT_NEAR((low + high) / 2, view.centre.y, 0.01 * view.height) << typed;
         EXPECT_NEAR((left + right) / 2, view.centre.x, 0.01 * view.height) << typed;
     }
-}
-
-TEST_F(Zoom, GoesToTheNewestObjectWhereverItLies)
-{
-    type("LINE 500,500 501,500 \nZOOM O L \n");
-    EXPECT_NEAR(GetCurVP()->to_pview().centre.x, 500.5, 1e-6);
 }
 
 TEST_F(Zoom, CountsWhatAPlaneCutsOff)

@@ -207,7 +207,6 @@ bool BlockPlacement::askPlace()
     for (;;) {
         const Answer answer = askPlaceOrOption();
         if (answer.isGiven()) {
-            tellIfItRises(inWorld(m_place), inWorld(LocalPoint(m_place.x, m_place.y, planeElevation())));
             if (std::exchange(m_hasZoomed, true) || !zoomWhileInsert(*reference(), inWorld(m_place)))
                 return true;
             m_asksBriefly = true;

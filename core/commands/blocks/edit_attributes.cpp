@@ -30,7 +30,6 @@
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selected/locked_layers.h"
-#include "selection/level_ways.h"
 #include "selection/pick_first.h"
 #include "selection/text_boxes.h"
 #include "selection/ZrEidSelHandler.h"
@@ -413,14 +412,11 @@ private:
         LocalPoint place;
         if (!askPoint(Message::AskNewPlace, place).isGiven())
             return;
-        LevelWay level;
         change(m_place, [&](ZrDbAttribute& text) {
-            const ZrGePoint3d from = text.isJustified() ? text.alignmentPoint() : text.position(),
-                              to = from + level.to(inWorld(place) - from);
+            const ZrGePoint3d to = inWorld(place);
             text.isJustified() ? text.setAlignmentPoint(to) : text.setPosition(to);
             text.realign(curDwg);
         });
-        level.tell();
     }
 
     // Texts that run between two ends take their direction from them, and aligned ones their height, too.

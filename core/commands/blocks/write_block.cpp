@@ -159,7 +159,6 @@ Drawing takeObjects(BlockSource& source)
 {
     if (!source.ask())
         return nullptr;
-    tellHiddenParts(source.objects());
     const LongChange all; // fields and links of the originals may follow
     ZrDbDatabase* made = nullptr;
     const auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));

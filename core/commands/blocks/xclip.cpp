@@ -166,7 +166,6 @@ std::optional<ZrGiClipBoundary> pickPolyline()
         ZrEidSelHandler selector;
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::SelectClipPolyline);
-        prompts.takes = ObjectKind::curve;
         const int count =
             selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::Single, 0, prompts);
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()) {
@@ -460,9 +459,7 @@ void show(const Objects& objects)
 
 void xClip()
 {
-    constexpr auto takes = [](ZrDbObjectId id) { return canBeClipped(*id.objectClass()); };
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
-                                              {.takes = takes}) < 1) {
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing) < 1) {
         if (!cancel())
             say(Message::NothingIsSelected);
         return;

@@ -31,7 +31,6 @@
 #include "regeneration/seen_parts.h"
 #include "requests/prompts.h"
 #include "solids/areas.h"
-#include "transform/doubled_objects.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
@@ -123,27 +122,6 @@ void tellIfWidthIsLost(const ZrDbObjectIdArray& lines)
 {
     if (std::ranges::any_of(lines, [](ZrDbObjectId id) { return zrdbIsWide(id); }))
         tellThatWidthIsLost();
-}
-
-bool isWideAt(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ZrGePoint3d& place,
-              const ZrGeVector3d& view)
-{
-    constexpr double blur = 1e-6;
-    if (!zrdbIsWide(part))
-        return false;
-    const auto* const old = ZrDb2dPolyline::cast(&part);
-    const std::unique_ptr<ZrDbPolyline> drawn = old ? old->drawnPolyline() : nullptr;
-    const ZrDbPolyline& polyline = drawn ? *drawn : *ZrDbPolyline::cast(&part);
-    const ZrGeMatrix3d toPart = toWorld.inverse();
-    ZrGePoint3d on;
-    double param = 0, start = 0, end = 0;
-    if (polyline.getClosestPointTo(toPart * place, toPart * view, on) != Zorv::eOk ||
-        (toWorld * on - place).crossProduct(view.normal()).length() > blur * (1 + place.distanceTo({})) ||
-        polyline.getParamAtPoint(on, param) != Zorv::eOk)
-        return false;
-    const unsigned last = polyline.numVerts() - (polyline.isClosed() ? 1 : 2);
-    polyline.getWidthsAt(std::min(static_cast<unsigned>(param), last), start, end);
-    return start > 0 || end > 0;
 }
 
 static void dropTexts(TracedArea& area)
@@ -246,7 +224,6 @@ private:
         if (cancel())
             return;
         int count = 0;
-        const AddedObjects added;
         for (std::vector<std::unique_ptr<ZrDbEntity>>& outline : outlines) {
             areRegions ? makeRegion(outline) : joinSides(outline);
             for (std::unique_ptr<ZrDbEntity>& object : outline)
@@ -259,7 +236,6 @@ private:
                 : count == 1 ? Message::OnePolyline
                              : Message::SeveralPolylines);
         }
-        added.tellOfDoubled();
         if (count)
             tellIfWide(boundary());
     }

@@ -23,6 +23,3 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
 void tellIfWide(const ZrDbObjectIdArray& boundary);
 void tellThatWidthIsLost(); // surfaces are made of such lines
 void tellIfWidthIsLost(const ZrDbObjectIdArray& lines);
-// Whether it has a width where it runs through this place of the world, as seen along that direction.
-bool isWideAt(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ZrGePoint3d& place,
-              const ZrGeVector3d& view);

@@ -323,7 +323,6 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
         const AllHighlighted shown(keeps == Keeps::Nothing ? pickedFirst().objects() : SSet());
         if (!askPoint(Message::AskClipboardBase, given).isGiven())
             return false;
-        tellIfItRises(inWorld(given), inWorld(LocalPoint(given.x, given.y, planeElevation())));
     }
     SSet picked = pickedFirst().objects();
     const ZrScopeGuard stayPicked([&] {
@@ -340,8 +339,6 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     if (ids.isEmpty())
         return false;
     tellThatWholesAreTaken(documentSelections()->previous);
-    if (documentSelections()->leavesFrozen) // else it would be told at each copy within the drawing
-        tellHiddenParts(ids);
     const LongChange all(keeps == Keeps::Nothing ? LongChange::Of::Drawing : LongChange::Of::Nothing);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         if (!zr::isStopped())

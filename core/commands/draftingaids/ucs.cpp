@@ -150,10 +150,10 @@ bool standOn(ZrDbUcsPlane& plane, const ZrGePoint3d& origin, const ZrGeVector3d&
 }
 
 // Until something is there. False: the user gives up.
-bool askObject(unsigned question, EntityPick& pick, bool (*takes)(ZrDbObjectId object))
+bool askObject(unsigned question, EntityPick& pick)
 {
     for (;;) {
-        if (!::askObject(question, pick, {.isChanged = false, .takes = takes}).isGiven())
+        if (!::askObject(question, pick, {.isChanged = false}).isGiven())
             return false;
         if (!pick.entry.entity.isNull())
             return true;
@@ -165,7 +165,7 @@ bool askObject(unsigned question, EntityPick& pick, bool (*takes)(ZrDbObjectId o
 bool leaveCurve(ZrDbUcsPlane& plane)
 {
     EntityPick pick;
-    if (!askObject(Message::AskOpenCurve, pick, ObjectKind::curve))
+    if (!askObject(Message::AskOpenCurve, pick))
         return false;
     const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
     ZrGePoint3d start, end;
@@ -202,7 +202,7 @@ bool askZ(ZrDbUcsPlane& plane)
 bool lieOnObject(ZrDbUcsPlane& plane)
 {
     EntityPick pick;
-    if (!askObject(Message::AskUcsObject, pick, ObjectKind::any))
+    if (!askObject(Message::AskUcsObject, pick))
         return false;
     const ZrDbObjectPointer<ZrDbEntity> object(pick.entry.entity);
     const auto at = pick.place ? std::optional(inWorld(*pick.place)) : std::nullopt;

@@ -205,7 +205,6 @@ void toEnd(const OpenEnd& first)
     if (!askPoint(Message::AskArcEnd, end, {.from = picked, .isElsewhere = true}).isGiven())
         return;
     mayTouch.reset();
-    tellIfHeightIsLost(end, picked);
     ArcByEnds ends(first, end);
     double value = 0;
     std::optional<PlaneArc> arc;
@@ -304,8 +303,6 @@ void throughPoints(const OpenEnd& first)
     mayTouch.emplace(ArcEndsMayWait);
     while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown, .leavesPlane = false})
                .isGiven()) {
-        tellIfHeightIsLost(second, start);
-        tellIfHeightIsLost(end, start);
         const auto found = arc();
         if (finish(found, last))
             return;
@@ -335,7 +332,6 @@ void goOn()
     const OpenEndsAllowed mayTouch(ArcEndsMayWait);
     while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown, .leavesPlane = false})
                .isGiven()) {
-        tellIfHeightIsLost(end, start);
         const auto found = arc();
         if (finish(found, reached.value_or(end)))
             return;
@@ -355,7 +351,6 @@ void drawArc()
         goOn();
     else if (answer.is(L"Center") && askPoint(Message::AskArcCentre, first, {.layPlane = true}).isGiven() &&
              askPoint(Message::AskArcStartPoint, start, {.from = first, .isElsewhere = true}).isGiven()) {
-        tellIfHeightIsLost(start, first);
         roundCentre(start, first);
     }
 }

@@ -21,7 +21,6 @@
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "snapping/DizuDive.h"
-#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -165,10 +164,7 @@ std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
                             {.from = a, .preview = seen, .leavesPlane = false})
                 .isGiven();
         },
-        [&] {
-            tellIfHeightIsLost(b, a);
-            return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b)));
-        });
+        [&] { return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b))); });
 }
 
 std::unique_ptr<ZrDbEntity> touchingAll(const OpenEnd (&ends)[3])
@@ -201,8 +197,6 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
         },
         [&] {
             ends[2] = OpenEnd::ofLastPoint(inWorld(c));
-            tellIfHeightIsLost(b, a);
-            tellIfHeightIsLost(c, a);
             return isOpen || ends[2].curve ? touchingAll(ends) : through(a, b, c);
         });
 }
@@ -262,32 +256,22 @@ std::unique_ptr<ZrDbPoint> pointAt(const ZrGePoint3d& place)
     return made;
 }
 
-// These end with a typed place, wherever that is.
-static void addTyped(std::unique_ptr<ZrDbEntity> made)
-{
-    const ZrDbEntity* const added = made.get();
-    if (addToDrawing(std::move(made)))
-        tellIfDrawnOutOfSight(added->objectId());
-}
-
 void drawPoints()
 {
     if (muttering())
         say(Message::PointSettings, getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE"));
-    tellAgainBehindMany();
     LocalPoint point;
     if (askPoint(Message::AskPoint, point, {.layPlane = true}).isGiven())
-        addTyped(pointAt(inWorld(point)));
+        addToDrawing(pointAt(inWorld(point)));
 }
 
 void drawCircle()
 {
-    tellAgainBehindMany();
     std::unique_ptr<ZrDbEntity> made = askCircle(CircleLook::Outline);
     if (!made)
         return;
     setSysVarReal(L"CIRCLERAD", static_cast<ZrDbCircle*>(made.get())->radius());
-    addTyped(std::move(made));
+    addToDrawing(std::move(made));
     tellCommandDone(ZrTelemetryCommandEvent::Draw, L"CIRCLE", documentInput()->lastPointSource);
 }
 

@@ -34,7 +34,6 @@
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "throat/CommandSourceObject.h"
-#include "transform/doubled_objects.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -50,7 +49,7 @@ PickedCurve pickCurve(unsigned question)
 {
     EntityPick pick;
     do {
-        if (!askObject(question, pick, {.isChanged = false, .takes = ObjectKind::curve}).isGiven())
+        if (!askObject(question, pick, {.isChanged = false}).isGiven())
             break;
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone())),
@@ -90,7 +89,6 @@ public:
     // So far along the curve.
     void set(const std::vector<double>& lengths)
     {
-        const AddedObjects added;
         std::vector<double> upwards = lengths;
         std::ranges::sort(upwards);
         const std::vector<double> params = m_shape->paramsAtLengths(upwards);
@@ -99,7 +97,6 @@ public:
                                                   upwards.begin())]);
         // Who orders posts wants to know.
         say(m_block.isNull() ? Message::PointsAreSet : Message::BlocksAreSet, m_made.count());
-        added.tellOfDoubled();
     }
 
 private:

@@ -52,9 +52,7 @@ public:
     {
         for (;;) {
             EntityPick pick;
-            if (!askObject({question, ZrString()}, pick,
-                           {.isChanged = false, .takes = ObjectKind::curveOrPoint})
-                     .isGiven())
+            if (!askObject({question, ZrString()}, pick, {.isChanged = false}).isGiven())
                 return nullptr;
             const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
             if (!entity) {

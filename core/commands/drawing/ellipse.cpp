@@ -182,8 +182,6 @@ private:
     static bool askEnd(unsigned question, const LocalPoint& from, LocalPoint& end)
     {
         const Answer answer = askPoint(question, end, {.from = from, .isElsewhere = true});
-        if (answer.isGiven())
-            tellIfHeightIsLost(end, from);
         end.z = from.z;
         return answer.isGiven();
     }

@@ -72,8 +72,6 @@ void draw3dFaces()
         for (;;) {
             const Answer answer =
                 askPoint(question, c[corner], {.from = from, .preview = make, .layPlane = !from});
-            if (answer.isGiven() && from)
-                tellIfItRises(inWorld(c[corner]), inWorld(*from));
             if (!answer.is(L"Invisible"))
                 return answer;
             hidden |= 1u << corner;

@@ -156,7 +156,6 @@ CLineCmdHandler::Next CLineCmdHandler::askNextPoint()
         return undo();
     if (!answer.isGiven())
         return Next::Ends;
-    tellIfItRises(inWorld(point), inWorld(m_points.back()));
     return draw(point);
 }
 

@@ -3,18 +3,13 @@
 #include <numbers>
 
 #include "application/current_drawing.h"
-#include "application/say.h"
-#include "application/ZrDocGlobals.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
-#include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "geometry/classic_vectors.h"
-#include "geometry/rounding.h"
 #include "notices/succession.h"
 #include "regeneration/append.h"
-#include "requests/meant_places.h"
 #include "variables/system_variables.h"
 
 ZrGeVector3d planeNormal()
@@ -27,50 +22,6 @@ double planeElevation()
     ZrGePoint3d point(0, 0, currentElevation());
     cvutl(point.data(), point.data());
     return point.z;
-}
-
-// On slopes far from the origin they are worked out of larger numbers.
-static double leastHeight(const ZrGePoint3d& place)
-{
-    constexpr double usual = 1e-6;
-    return std::max(usual, zr::roundingAt(place));
-}
-
-void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
-{
-    struct Told {
-        bool ofHeights = false;
-    };
-    const auto liesAt = [&](double height) {
-        return std::abs(point.z - height) < leastHeight(point.numbers());
-    };
-    bool& isTold = GetDocGlobals()->part<Told>().ofHeights;
-    if (isTold || liesAt(firstOfCurve.z) || liesAt(planeElevation())) // a free click has none of its own
-        return;
-    sayLoss(Message::LiesFlat, inUserSystem(firstOfCurve).z);
-    isTold = true;
-}
-
-static double userHeight(const ZrGePoint3d& point)
-{
-    return inUserSystem(LocalPoint::fromWorld(point)).z;
-}
-
-bool risesUnseen(const ZrGePoint3d& point, const ZrGePoint3d& from)
-{
-    return !saysHeight() && std::abs(userHeight(point) - userHeight(from)) >= leastHeight(point);
-}
-
-void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& from)
-{
-    struct Told {
-        bool ofRising = false;
-    };
-    bool& isTold = GetDocGlobals()->part<Told>().ofRising;
-    if (isTold || !risesUnseen(point, from))
-        return;
-    say(Message::RisesUnseen, userHeight(from), userHeight(point));
-    isTold = true;
 }
 
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity)

@@ -13,12 +13,6 @@ class ZrString;
 ZrGeVector3d planeNormal();
 double planeElevation(); // of flat objects that are drawn now
 
-// Once in a drawing: a point on an object had a height that a flat curve through it doesn't have.
-void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve);
-// The same of one that brings its height along, where nobody sees it.
-void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& from);
-bool risesUnseen(const ZrGePoint3d& point, const ZrGePoint3d& from);
-
 // With the drawing's current properties, and polylines in the form that PLINETYPE wants. Null: nothing
 // happens.
 bool addToDrawing(std::unique_ptr<ZrDbEntity> entity);

@@ -89,7 +89,6 @@ private:
                                   : m_path.askNext(m_path.drawsArcs() ? m_questions.arc : m_questions.line,
                                                    point, {.preview = shown, .leavesPlane = false});
         if (answer.isGiven()) {
-            tellIfHeightIsLost(point, m_path.first());
             m_path.add(point);
         } else if (!answer.isOption()) {
             return false;

@@ -69,7 +69,6 @@ private:
         if (answer.is(L"Close"))
             return close();
         if (answer.isGiven()) {
-            tellIfItRises(inWorld(point), inWorld(m_points.back()));
             add(point);
         } else if (answer.is(L"Undo"))
             takeBack();

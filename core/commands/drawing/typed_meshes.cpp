@@ -63,8 +63,6 @@ private:
                 return false;
             if (!answer.isGiven())
                 break;
-            if (!isFirst)
-                tellIfItRises(inWorld(point), m_vertices.last());
             m_vertices.append(inWorld(point));
         }
         return !m_vertices.isEmpty();
@@ -150,8 +148,6 @@ void meshCmd()
             LocalPoint point;
             if (!askPoint({Message::AskGridVertex, m, n}, point).isGiven())
                 return;
-            if (!points.isEmpty())
-                tellIfItRises(inWorld(point), points.last());
             points.append(inWorld(point));
         }
     addToDrawing(std::make_unique<ZrDbPolygonMesh>(ZrDbPolygonMesh::kNoFit, rows, columns, points));

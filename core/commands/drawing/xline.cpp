@@ -55,8 +55,6 @@ void drawLines(unsigned question, const std::optional<LocalPoint>& from, const L
         const auto line = [&] { return lineAt(point); };
         if (!askPoint(question, point, {.from = from, .preview = line, .mayGoBelow = true}).isGiven())
             return;
-        if (from)
-            tellIfItRises(inWorld(point), inWorld(*from));
         if (!addToDrawing(line()))
             refuseAnswer(Message::LineHasNoDirection);
     }
@@ -99,7 +97,7 @@ std::optional<Straight> pickStraight()
     for (;;) {
         EntityPick pick;
         if (!askObject(Message::AskStraightObject, pick,
-                       {.isChanged = false, .takes = ObjectKind::curve, .needsPlace = ObjectKind::chain})
+                       {.isChanged = false, .needsPlace = ObjectKind::chain})
                  .isGiven())
             return {};
         if (const auto straight = straightOf(pick))

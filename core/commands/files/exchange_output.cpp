@@ -213,7 +213,6 @@ bool selectObjects()
         selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) > 0;
     if (settings().onlySelected) {
         tellThatWholesAreTaken(documentSelections()->previous);
-        tellHiddenParts(documentSelections()->previous.ids());
         if (curDwg->currentSpaceId() != curDwg->modelSpaceId())
             say(Message::ExchangeIsOfSheet);
     }

@@ -1,6 +1,7 @@
 // What a drawing without a template starts with: settings in inches or in millimetres.
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "database/base/default_drawing.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
@@ -41,6 +42,7 @@ void CZrEditor::EditorSetZorvDefaults(ZrDbDatabase* drawing)
     const bool metric = getSysVarInt(L"MEASUREINIT") == 1;
     setSysVarInt(L"MEASUREMENT", metric); // sizes follow
     setSysVarInt(L"INSUNITS", metric ? millimetres : inches);
+    zr::addUsualScales(*drawing);
     if (ZrViewport* viewport = GetCurVP())
         setView(viewport->settings());
 

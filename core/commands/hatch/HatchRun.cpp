@@ -98,11 +98,13 @@ struct RunningHatch {
 };
 
 // What lies below the hatch that grows can be clicked nevertheless.
-static bool isNoGrowingHatch(ZrDbObjectId id)
-{
-    const HatchRun* const run = HatchRun::current();
-    return !run || id != run->hatch();
-}
+[[maybe_unused]] static const bool isClickedThrough = [] {
+    growingObject = [] {
+        const HatchRun* const run = HatchRun::current();
+        return run ? run->hatch() : ZrDbObjectId();
+    };
+    return true;
+}();
 
 static void showChangedLook()
 {
@@ -194,8 +196,7 @@ std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 void HatchRun::match()
 {
     EntityPick pick;
-    const auto takes = [](ZrDbObjectId id) { return ObjectKind::hatch(id) && isNoGrowingHatch(id); };
-    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false, .takes = takes}).isGiven()) {
+    while (askObject(Message::AskHatchToMatch, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbHatch> hatch(pick.entry.entity);
         if (!hatch) {
             say(Message::NoHatch);
@@ -275,7 +276,6 @@ void HatchRun::select()
                                                take(selected, Failure::Silent);
                                        });
         ZrEntitySelectorPrompts prompts;
-        prompts.takes = isNoGrowingHatch;
         status =
             ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading, prompts);
     }

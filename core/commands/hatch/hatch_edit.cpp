@@ -587,8 +587,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            if (!askObject(Message::AskHatchToMatch, pick, {.isChanged = false, .takes = ObjectKind::hatch})
-                     .isGiven())
+            if (!askObject(Message::AskHatchToMatch, pick, {.isChanged = false}).isGiven())
                 return;
             const ZrDbObjectPointer<ZrDbHatch> source(pick.entry.entity);
             if (!source) {
@@ -628,7 +627,6 @@ ZrDbObjectIdArray selectHatches()
 {
     for (;;) {
         ZrEntitySelectorPrompts prompts;
-        prompts.takes = [](ZrDbObjectId id) { return ObjectKind::hatch(id) || isOldHatch(id); };
         prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::AskHatchesToEdit);
         if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) <=
             0)

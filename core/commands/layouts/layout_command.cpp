@@ -3,28 +3,21 @@
 #include <algorithm>
 #include <cwctype>
 #include <filesystem>
-#include <set>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
-#include "blocks/block_units.h"
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
-#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
-#include "database/ZrDbLinetypeTableRecord.h"
-#include "database/ZrDbSpace.h"
-#include "database/ZrDbText.h"
-#include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/field_updates.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
@@ -36,11 +29,9 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
-#include "runtime/units.h"
 #include "runtime/utf8.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
-#include "viewports/paper_geometry.h"
 
 namespace
 {
@@ -247,51 +238,6 @@ ZrString freeNameFor(const ZrString& name)
     return exists(name) ? getDefaultCopyLayoutName(name) : name;
 }
 
-// Where INSUNITS was changed alone, plans that came after that have brought dashes in the new unit.
-bool areDashesMetric()
-{
-    constexpr double longestInInches = 3;
-    const bool wasMetric = curDwg->measurement() != 0;
-    if (wasMetric == zr::isMetricUnit(curDwg->insunits()))
-        return wasMetric;
-    int longer = 0, shorter = 0;
-    const ZrDbObjectPointer<ZrDbLinetypeTable> linetypes(curDwg->tableId(SymbolKind::Linetype));
-    for (int i = 0; linetypes && i < linetypes->recordCount(); ++i)
-        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(linetypes->idAt(i));
-            linetype && linetype->patternLength() > 0)
-            ++(linetype->patternLength() > longestInInches ? longer : shorter);
-    return longer == shorter ? wasMetric : longer > shorter;
-}
-
-// One scale counts for the whole drawing. Sheets that nobody has seen yet get their paper here.
-void tellDashesOn(const ZrDbLayout& sheet)
-{
-    const bool isMetric = areDashesMetric();
-    if (!hasPaper(sheet) ||
-        sheet.plotPaperUnits() == (isMetric ? ZrDbPlotSettings::kMillimetres : ZrDbPlotSettings::kInches))
-        return;
-    const double scale = getSysVarReal(L"LTSCALE");
-    sayLoss(Message::DashesNeedOtherScale, sheet.getLayoutName(),
-            isMetric ? scale / zr::inch : scale * zr::inch, scale);
-}
-
-// The plan that came first has brought the style to its own unit. Nobody would see letters of 0.005 mm.
-void tellHeightsOn(const ZrDbLayout& sheet)
-{
-    constexpr double muchSmaller = 0.01;
-    std::set<ZrDbObjectId> told;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(sheet.getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
-        const auto* const line = ZrDbText::cast(walk.impEntity());
-        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(line ? line->textStyle() : ZrDbObjectId());
-        const bool isTiny =
-            style && style->textSize() > 0 && style->textSize() < muchSmaller * line->height();
-        if (isTiny && told.insert(line->textStyle()).second)
-            sayLoss(Message::TextsOfOtherHeight, style->getName(), style->textSize(), sheet.getLayoutName(),
-                    line->height());
-    }
-}
-
 // Without templates sheets come from another drawing, which mostly lies beside this one.
 ZrString folderOfSheets()
 {
@@ -316,11 +262,6 @@ void takeFromTemplate()
         }
         if (free != name)
             say(Message::LayoutIsCopied, name, free);
-        if (ZrDbLayout* const sheet = zrdbLayoutManager()->findLayoutNamed(free, curDwg)) {
-            tellDashesOn(*sheet);
-            tellHeightsOn(*sheet);
-            sheet->close();
-        }
     }
     showNamesOnSheets();
 }

@@ -31,7 +31,6 @@
 #include "layouts/plot_style_engine.h"
 #include "layouts/PlotProgressHelper.h"
 #include "layouts/plotted_view.h"
-#include "layouts/white_ink.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/fading.h"
@@ -182,7 +181,6 @@ private:
 struct PlottedPage {
     const Settings& settings;
     const Placement& placed;
-    double pixelsPerMillimetre;
     ZrApPlotReactorInfoImp& info;
     ZrPlPlotProgress* progress; // may be null
 };
@@ -195,12 +193,9 @@ public:
         : m_state(GetDocGlobals()->part<PlotState>()), m_context(regenContext())
     {
         drawsForPlotter = 1;
-        PlotStyleProvider::instance().setPage(&page.settings, page.pixelsPerMillimetre);
+        PlotStyleProvider::instance().setPage(&page.settings);
         m_state.set_plot(true);
         m_state.set_plot_transparency(plotsSeeThrough(page.settings));
-        m_state.setDrewOpaque(false);
-        m_state.setDrewWhite(false);
-        m_state.setHidesWhite(false);
         forgetMissingLettersOfPlot();
         forgetMissingFilesOfPlot();
         regenerationState().wasInterrupted = false;
@@ -210,7 +205,7 @@ public:
     ~PlotScope()
     {
         drawsForPlotter = 0;
-        PlotStyleProvider::instance().leavePage();
+        PlotStyleProvider::instance().setPage(nullptr);
         m_state.set_plot(false);
         m_state.set_plot_transparency(false);
         m_state.set_vrel(nullptr);
@@ -551,17 +546,13 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
         page.EnableDisableMergeControl(device.mergesLines());
         page.setInterrupt(goesOn, &patience);
         const bool isWritten = document.add(page, paper);
-        constexpr int white = 0xFFFFFF;
-        GetDocGlobals()->part<PlotState>().setHidesWhite(
-            isWritten && device.customNumber(L"Background_Color", white) == white && mayHoldWhiteInk() &&
-            isWhiteOnPaper(page, steps));
         return isWritten ? Zorv::eOk : patience.isOver ? Zorv::eCancelled : Zorv::eNoAccess;
     };
     info.setLayout(layoutOf(settings, device, placed, std::round(steps * zr::inch)));
     const ZrApPlotLayoutNotifier layout(info);
     info.setSheet(sheetOf(settings, placed, stepsPerUnit));
     const ZrApPlotLayoutSheetNotifier sheet(info);
-    const PlottedPage page{settings, placed, steps, info, progress};
+    const PlottedPage page{settings, placed, info, progress};
     PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kPlots, progress);
     const Status status = isTileModeOn() ? drawModel(page, write) : drawLayout(page, write);
     if (status == Zorv::eOk)

@@ -83,30 +83,14 @@ DisplayRect paperOf(ZrDbObjectId id)
     return layout && !layout->modelType() ? sheetOnLayout(*layout).paper : DisplayRect();
 }
 
-// Sheets count from the corner of what can be printed: by how much what is drawn lies elsewhere on a paper of
-// the same size.
-ZrGeVector2d apply(const ZrString& name, ZrDbObjectId layout)
+void apply(const ZrString& name, ZrDbObjectId layout)
 {
-    const DisplayRect before = paperOf(layout);
     bool zooms = false;
     zredSetLayoutPlotSettings(layout, pageSetupNamed(curDwg, name), zooms);
     if (layout == shownLayout())
         CZrLayoutManager::instance()->updateCurrentPaper(zooms);
-    constexpr double seen = 0.01; // of the paper
-    const DisplayRect now = paperOf(layout);
-    if (zooms && layout != shownLayout())
-        fitStoredSheet(layout, now);
-    const bool isSamePaper = std::abs(now.width() - before.width()) <= seen * before.width() &&
-                             std::abs(now.height() - before.height()) <= seen * before.height();
-    return isSamePaper && !isEmptySheet(layout) ? ZrGeVector2d(now.xMin - before.xMin, now.yMin - before.yMin)
-                                                : ZrGeVector2d();
-}
-
-void tellIfMoved(const ZrGeVector2d& back)
-{
-    constexpr double unseen = 0.05;
-    if (back.length() > unseen)
-        say(Message::DrawingMovedOnPaper, back.x, back.y);
+    else if (zooms)
+        fitStoredSheet(layout, paperOf(layout));
 }
 
 void keep(const Settings& settings, const ZrString& name)
@@ -172,12 +156,7 @@ void modify()
             return;
         keep(*settings, name);
     }
-    ZrGeVector2d moved;
-    forLayoutsWith(name, [&](ZrDbObjectId layout) {
-        if (const ZrGeVector2d own = apply(name, layout); own.length() > moved.length())
-            moved = own;
-    });
-    tellIfMoved(moved);
+    forLayoutsWith(name, [&](ZrDbObjectId layout) { apply(name, layout); });
 }
 
 void set()
@@ -192,7 +171,7 @@ void set()
     setup.close();
     layout.close();
     if (fits)
-        tellIfMoved(apply(name, id));
+        apply(name, id);
     else
         say(isModel ? Message::SettingsAreOfLayouts : Message::SettingsAreOfModels);
 }
@@ -206,7 +185,6 @@ void setForSeveral()
         return say(Message::SettingsAreOfModels);
     const std::vector<ZrString> chosen = askNames(sheetsOf(*curDwg), getSysVarString(L"DWGNAME"),
                                                   Message::AskLayoutsForSetup, Message::ListedLayouts);
-    ZrGeVector2d moved;
     std::set<ZrDbObjectId> given;
     for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(*curDwg)) {
         ZrDbObjectPointer<ZrDbLayout> layout(id);
@@ -214,14 +192,12 @@ void setForSeveral()
             continue;
         layout.close();
         given.insert(id);
-        if (const ZrGeVector2d own = apply(name, id); own.length() > moved.length())
-            moved = own;
+        apply(name, id);
     }
     int count = 0; // the user may have left out one that can't be printed so
     forLayoutsWith(name, [&](ZrDbObjectId id) { count += given.contains(id); });
     if (!given.empty())
         say(Message::LayoutsHaveSetup, count);
-    tellIfMoved(moved);
 }
 
 void rename()

@@ -1,9 +1,6 @@
 // Page setups, and the layouts that have them.
 #include "layouts/page_setups.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/open_objects.h"
@@ -19,12 +16,10 @@
 #include "layouts/plot_entries.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
-#include "layouts/untouched_viewport.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
-#include "runtime/units.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/paper_geometry.h"
 
@@ -50,48 +45,12 @@ std::vector<ZrString> pageSetupsFor(bool isModel)
     return names;
 }
 
-bool isEmptySheet(ZrDbObjectId id, int newViews)
-{
-    const ZrDbObjectPointer<ZrDbLayout> layout(id);
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(layout ? layout->getBlockTableRecordId() : ZrDbObjectId()); walk.currentStub();
-         walk.nextStub()) {
-        const auto* const view = ZrDbViewport::cast(walk.impEntity());
-        if (!isSheetItself(view) && !(view && isUntouched(*view) && newViews-- > 0))
-            return false;
-    }
-    return true;
-}
-
-static bool fitsSheet(const Settings& page)
-{
-    return page.plotType() == Settings::kLayout && scalesToFit(page);
-}
-
-// A layout tells by its scale how large its sheet is.
-static Zorv::ErrorStatus fit(Settings& page, const DisplayRect& sheet)
-{
-    const double scale = isEmptyArea(sheet) ? 1 : scaleToFit(sheet, printableSize(page));
-    ZrDbPlotSettingsValidator validator;
-    const Zorv::ErrorStatus status = validator.setStdScale(&page, scale);
-    return status == Zorv::eOk ? validator.setCustomPrintScale(&page, 1, 1 / scale) : status;
-}
-
-Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isNew)
-{
-    const bool isOfPaper = !isNew && hasPaper(sheet) && sheet.plotPaperUnits() != Settings::kPixels;
-    const DisplayRect whole = isOfPaper ? sheetOnLayout(sheet).printable : DisplayRect();
-    const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
-    return status == Zorv::eOk && fitsSheet(sheet) ? fit(sheet, whole) : status;
-}
-
 static bool take(Settings& settings, const Settings& others)
 {
     double width = 0, height = 0;
     others.getPlotPaperSize(width, height);
     return others.modelType() == settings.modelType() && width > 0 && height > 0 &&
-           takePageOf(settings, others,
-                      isEmptySheet(zrdbLayoutManager()->findActiveLayout(true, curDwg), 1)) == Zorv::eOk;
+           settings.copyFrom(&others) == Zorv::eOk;
 }
 
 bool takePageSetup(Settings& settings, const wchar_t* name)
@@ -142,19 +101,17 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
         if (asks.raster && !showVectorDeviceWarning())
             return;
     }
-    const bool isNew = isEmptySheet(id, 1);
     const ZrDbObjectPointer<Settings> layout(id,
                                              ZrDb::kForWrite); // now: its tab is read while the user is asked
     if (!layout)
         return;
     const bool isModel = layout->modelType();
-    if (takePageOf(*layout, *setup, isNew) != Zorv::eOk)
+    if (layout->copyFrom(&*setup) != Zorv::eOk)
         return;
     layout->impSettings()->setModelType(isModel);
 
     const ValidatorScope validated(validator(), true, true);
-    if (scalesToFit(*layout) && !fitsSheet(*layout) &&
-        validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
+    if (scalesToFit(*layout) && validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
         return;
     if (layout->plotCentered() && validator().setPlotCentered(&*layout, true) != Zorv::eOk)
         return;

@@ -12,10 +12,6 @@ class ZrDbPlotSettings;
 
 ZrDbObjectId pageSetupNamed(const ZrDbDatabase* drawing, const wchar_t* name); // null: there is none
 
-// But for so many views that nobody has set: new sheets have one.
-bool isEmptySheet(ZrDbObjectId layout, int newViews = 0);
-Zorv::ErrorStatus takePageOf(ZrDbPlotSettings& sheet, const ZrDbPlotSettings& setup, bool isNew);
-
 // For a dialog. False: there is none, or it is for the other space, and the settings stay.
 std::vector<ZrString> pageSetupsFor(bool isModel);
 bool takePageSetup(ZrDbPlotSettings& settings, const wchar_t* name);

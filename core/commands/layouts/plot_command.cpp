@@ -285,7 +285,7 @@ bool PlotCommandLine::chooseSettings(const Settings& settings, unsigned withoutP
         say(withoutPaper, name);
         return false;
     }
-    return takePageOf(*m_settings, settings, isEmptySheet(m_layoutId, 1)) == Zorv::eOk;
+    return m_settings->copyFrom(&settings) == Zorv::eOk;
 }
 
 bool PlotCommandLine::choosePreviousPlot()

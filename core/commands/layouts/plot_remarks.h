@@ -14,13 +14,10 @@ class ZrPlPlotConfig;
 struct SizeOnPaper {
     double width, height;
     ZrGePoint2d room;
-    double beyondEdge = 0; // of what is drawn on the sheet, where the device doesn't print
-    double pushedOff = 0;  // of what would fit, by the plot's offset
 
     bool isCut() const;
 };
-SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings);                           // of the layout that is shown
-SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings, const DisplayRect& paper); // of the layout, on itself
+SizeOnPaper sizeOnPaper(ZrDbPlotSettings& settings);
 
 struct PlotRemark {
     ZrString text;
@@ -31,11 +28,9 @@ struct PlotRemark {
 // After a plot of that layout.
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
                                       const DisplayRect& paper);
-// There is something, but none of it is on paper. Empty: some is, or there is nothing.
-ZrString whyEmpty(ZrDbPlotSettings& settings);                           // the layout that is shown
-ZrString whyEmpty(ZrDbPlotSettings& settings, const DisplayRect& paper); // as for sizeOnPaper
-// The model is plotted as it is shown, and more lies beside that. Who sees it knows.
-bool showsPartOfModel(ZrDbPlotSettings& settings);
+// Of the layout that is shown. There is something, but none of it is on paper. Empty: some is, or there is
+// nothing.
+ZrString whyEmpty(ZrDbPlotSettings& settings);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
 ZrString whyNotPrinted(const ZrPlPlotConfig& device);

@@ -153,8 +153,6 @@ void PlotCommandLine::plotLayout()
     default: return fail(Message::NothingToPlot, {});
     }
     remark(sheet);
-    if (isScripted() && showsPartOfModel(*m_settings))
-        m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
     for (const PlotRemark& each : m_remarks)
         if (each.isMistake)
             tellShortfall(each.text);
@@ -282,8 +280,6 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     if (status == Zorv::eOk) {
         remark(info);
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
-        if (showsPartOfModel(*m_settings))
-            m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
         if (isToFile && file != usual)
             m_remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasOtherName),
                                                   zr::withoutFolder(file), zr::withoutFolder(usual)),

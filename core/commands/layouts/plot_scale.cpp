@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <string>
 
+#include "blocks/block_units.h"
 #include "database/classic_numbers.h"
 #include "database/ZrDbPlotSettings.h"
-#include "layouts/scale_on_paper.h"
 #include "runtime/resbuf.h"
 #include "runtime/units.h"
 #include "runtime/ZrString.h"
@@ -42,6 +42,16 @@ static ZrString withPoints(const ZrString& text)
     return plain.c_str();
 }
 
+// Of the drawing; 1: it has none.
+static double unitsInInch()
+{
+    constexpr int inches = 1; // INSUNITS
+    double units = 1;
+    if (getSysVarInt(L"INSUNITS"))
+        zredGetUnitsConversion(inches, units);
+    return units;
+}
+
 std::optional<PlotScale> readScaleInFeet(const ZrString& typed, bool isPaperMetric)
 {
     constexpr int engineering = 3, architectural = 4; // LUNITS: there a unit is an inch
@@ -56,7 +66,8 @@ std::optional<PlotScale> readScaleInFeet(const ZrString& typed, bool isPaperMetr
     const int shown = getSysVarInt(L"LUNITS");
     if (scale) {
         scale->paper *= isPaperMetric ? zr::inch : 1;
-        scale->drawing *= shown == engineering || shown == architectural ? 1 : unitsOfPaper(false);
+        if (shown != engineering && shown != architectural)
+            scale->drawing *= unitsInInch();
     }
     return scale;
 }

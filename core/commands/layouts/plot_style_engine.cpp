@@ -2,32 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
-#include <span>
 
 #include "application/current_drawing.h"
-#include "base/old_globals.h"
-#include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
-#include "database/wide_lines.h"
-#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
-#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
-#include "database/ZrDbMline.h"
-#include "database/ZrDbMText.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
-#include "database/ZrDbViewport.h"
 #include "display/colour_palette.h"
 #include "drawcontext/ZrGiContextImp.h"
-#include "geometry/classic_transforms.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "layouts/CZrLayoutManager.h"
@@ -35,20 +23,9 @@
 #include "plotting/style_tables.h"
 #include "regeneration/missing_files.h"
 #include "regeneration/plot_queries.h"
-#include "viewports/generation_list.h"
-#include "viewports/view_scale.h"
-#include "viewports/ZrViewport.h"
 
 namespace
 {
-constexpr double halfLight = 128;
-constexpr ZrCmEntityColor seenOnBoth(160, 160, 160); // on bare paper and on dark areas
-
-bool isOnPaper()
-{
-    return PlotStyleProvider::instance().pixelsPerMillimetre() > 0;
-}
-
 double brightness(double red, double green, double blue) // as eyes see
 {
     return 0.299 * red + 0.587 * green + 0.114 * blue;
@@ -86,53 +63,14 @@ std::vector<PlotStyle> stylesOfAreasBehindOthers(std::vector<PlotStyle> styles)
     return styles;
 }
 
-struct Widths {
-    double least = std::numeric_limits<double>::max(), greatest = 0;
-};
-
-Widths widthsOf(const ZrDbPolyline& strip)
-{
-    Widths widths;
-    const unsigned segments = strip.numVerts() - (strip.isClosed() ? 0 : 1);
-    for (unsigned i = 0; i < segments; ++i) {
-        double start = 0, end = 0;
-        strip.getWidthsAt(i, start, end);
-        widths = {std::min({widths.least, start, end}), std::max({widths.greatest, start, end})};
-    }
-    return widths;
-}
-
-// Frames and other outlines, and arrows, which end in a point: no label lies on what is as thin as a pen.
-bool isLine(const ZrDbEntity& strip, int viewport)
-{
-    constexpr double widestPen = 1, widestArrow = 5; // millimetres
-    const std::span<ZrViewport* const> drawn = generationList();
-    const auto shown = std::ranges::find(drawn, viewport, &ZrViewport::windowNumber);
-    const double pixels = PlotStyleProvider::instance().pixelsPerMillimetre();
-    if (pixels == 0 || shown == drawn.end())
-        return false;
-    const auto* const old = ZrDb2dPolyline::cast(&strip);
-    const Widths widths = widthsOf(old ? *old->drawnPolyline() : *ZrDbPolyline::cast(&strip));
-    const double millimetre = pixels * (*shown)->scale().displayPerPixel / toMatrix(mp).scale();
-    return widths.least <= widestPen * millimetre && widths.greatest <= widestArrow * millimetre;
-}
-
-bool isStrip(const ZrDbEntity& entity, int viewport)
-{
-    return zrdbIsWide(entity) && !isLine(entity, viewport);
-}
-
 // Arrowheads belong to their lines.
-bool fillsArea(const ZrGiDrawableTraits& traits, int viewport)
+bool fillsArea(const ZrGiDrawableTraits& traits)
 {
     const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
     if (traits.fill())
         return !ZrGiHatchPattern::cast(traits.fill());
-    const ZrDbEntity* const innermost = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
-    const bool isArea =
-        innermost && traits.fillType() == kFilled &&
-        (ZrDbFilledArea::cast(innermost) || ZrDbMline::cast(innermost) || isStrip(*innermost, viewport));
-    return isArea && std::ranges::none_of(drawn, [](const ZrGiDrawable* each) {
+    return traits.fillType() == kFilled && !drawn.empty() && ZrDbFilledArea::cast(drawn.back()) &&
+           std::ranges::none_of(drawn, [](const ZrGiDrawable* each) {
                return ZrDbDimension::cast(each) || ZrDbLeader::cast(each) || ZrDbMLeader::cast(each);
            });
 }
@@ -148,39 +86,12 @@ bool isBehindValue()
 }
 
 // Those whose colour has a number are black where the table says so: who chose it knows the table.
-bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits, int viewport)
+bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
 {
     return traits.drawFlags() & ZrGiDrawFlag::BehindOthers || isBehindValue() ||
-           (!attributes.color.isByIndex() && fillsArea(traits, viewport));
+           (!attributes.color.isByIndex() && fillsArea(traits));
 }
 
-// What covers what lies below it, be it a thin strip.
-const ZrDbEntity* filledBy(const ZrGiDrawableTraits& traits)
-{
-    const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
-    const ZrDbEntity* const innermost = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
-    if (!innermost || ZrDbFilledArea::cast(innermost))
-        return innermost;
-    const bool isFilled = ZrDbHatch::cast(innermost) ? traits.fill() && !ZrGiHatchPattern::cast(traits.fill())
-                          : ZrDbMText::cast(innermost)
-                              ? (traits.drawFlags() & ZrGiDrawFlag::BehindOthers) != 0
-                              : zrdbIsWide(*innermost) && !innermost->objectId().isNull();
-    return isFilled ? innermost : nullptr;
-}
-
-double brightness(const ZrCmEntityColor& colour)
-{
-    return brightness(colour.red(), colour.green(), colour.blue());
-}
-
-// Hatches and what lies behind texts are pale to hide something; others were seen on a dark screen.
-bool mayBeMissed(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
-{
-    constexpr double pale = 224; // as yellow
-    const ZrCmEntityColor colour = attributes.color;
-    return brightness(colour) >= pale && !traits.fill() &&
-           !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers) && !isBehindValue();
-}
 } // namespace
 
 PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
@@ -211,85 +122,22 @@ const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
                                                            : m_table.find(PlotStyleTable::allOthers);
 }
 
-// Of the model, where it has no height.
-static ZrGePoint3d placeThrough(const ZrDbViewport& view, const ZrGePoint3d& onSheet)
-{
-    const ZrGePoint3d place = zr::fromModel(view).inverse() * onSheet;
-    const ZrGeVector3d sight = view.viewDirection();
-    return sight.z == 0 ? place : place - sight * (place.z / sight.z);
-}
-
-// Sheets lie over what their views show, which is drawn first.
-std::optional<InkedAreas::Ink> PlotStyleEngine::inkBelow(int viewport, const ZrGePoint3d& place,
-                                                         ZrDbObjectId object)
-{
-    const std::optional<InkedAreas::Ink> own = m_inked[viewport].below(place, object);
-    if (own || !swinddata || viewport != swinddata->windowNumber())
-        return own;
-    const ZrGePoint3d seen = swinddata->cvwtd(place);
-    const ZrPoint<int> pixel = swinddata->displayToPixel({seen.x, seen.y});
-    for (const ZrViewport* each = windlist; each; each = each->next()) {
-        const ZrDbObjectPointer<ZrDbViewport> view(each->vportEntityId());
-        if (!each->isOnScreen() || !view || !each->PointInViewport(pixel.x, pixel.y))
-            continue;
-        InkedAreas& areas = m_inked[each->windowNumber()];
-        areas.addPicturesIn(curDwg->modelSpaceId());
-        if (const auto ink = areas.below(placeThrough(*view, place), object))
-            return ink;
-    }
-    return {};
-}
-
-// In black: as letters on a dark band, gaps in copper, and what is covered by an area of its own color. Who
-// chose a color with a number knows the table.
-PlotStyleEngine::Lost PlotStyleEngine::whereLost(int viewport, const ZrCmEntityColor& colour)
-{
-    const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
-    const ZrDbEntity* const object = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
-    if (!object || !isOnPaper() || !colour.isByRGB() || brightness(colour) < halfLight)
-        return Lost::Nowhere;
-    if (const auto* const outermost = ZrDbEntity::cast(drawn.front()))
-        m_inked[viewport].addPicturesIn(outermost->ownerId());
-    const std::vector<ZrGePoint3d> places = placesAlong(*object);
-    const auto lost = std::ranges::count_if(places, [&](const ZrGePoint3d& place) {
-        const auto below = inkBelow(viewport, toMatrix(mp) * place, object->objectId());
-        return below && (below->isDark || below->own == colour);
-    });
-    return lost == 0 ? Lost::Nowhere : lost < std::ssize(places) ? Lost::InParts : Lost::Everywhere;
-}
-
-void PlotStyleEngine::applyStyle(int viewport, ZrGiStyleAttributes& attributes,
-                                 const ZrGiDrawableTraits& traits)
+Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
+                                                        const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
 {
     if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
-        return;
-    const bool isBehindOthers = attributes.color.colorMethod() != ZrCm::kForeground &&
-                                isAreaBehindOthers(attributes, traits, viewport);
+        return Zorv::eOk;
+    const bool isBehindOthers =
+        attributes.color.colorMethod() != ZrCm::kForeground && isAreaBehindOthers(attributes, traits);
     const PlotStyle* style = styleOf(attributes, isBehindOthers);
     if (!style)
-        return;
-    if (isBehindOthers && style->colour && mayBeMissed(attributes, traits))
-        noteDrawnWhite();
-    const Lost lost =
-        style->colour && !isBehindOthers ? whereLost(viewport, attributes.color) : Lost::Nowhere;
-    if (isBehindOthers || lost == Lost::Everywhere)
+        return Zorv::eOk;
+    if (isBehindOthers)
         style = &m_ofAreasBehindOthers[static_cast<std::size_t>(style - m_table.styles().data())];
     if (style->colour || style->isGrey || style->screening < 100)
         attributes.color = mixed(attributes.color, *style);
-    if (lost == Lost::InParts)
-        attributes.color = seenOnBoth;
     if (style->weight)
         attributes.lineWeight = zrgiNearestLineWeight(*style->weight);
-}
-
-Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int viewport, ZrGiStyleAttributes& attributes,
-                                                        const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
-{
-    const ZrCmEntityColor own = attributes.color;
-    applyStyle(viewport, attributes, traits);
-    if (const ZrDbEntity* const area = isOnPaper() ? filledBy(traits) : nullptr)
-        m_inked[viewport].add(*area, toMatrix(mp),
-                              {own, own != backgroundColour() && brightness(attributes.color) < halfLight});
     return Zorv::eOk;
 }
 
@@ -299,16 +147,10 @@ PlotStyleProvider& PlotStyleProvider::instance()
     return provider;
 }
 
-void PlotStyleProvider::setPage(const ZrDbPlotSettings* page, double pixelsPerMillimetre)
+void PlotStyleProvider::setPage(const ZrDbPlotSettings* page)
 {
     m_page = page;
-    m_pixelsPerMillimetre = pixelsPerMillimetre;
     m_table.clear(); // its file may have changed
-}
-
-void PlotStyleProvider::leavePage()
-{
-    setPage(nullptr, 0);
 }
 
 // Empty: objects look as they are.

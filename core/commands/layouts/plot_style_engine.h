@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "drawcontext/ZrGiStyleManager.h"
-#include "layouts/inked_areas.h"
 #include "plotters/styles/PlotStyleTable.h"
 
 class ZrDbPlotSettings;
@@ -33,15 +32,10 @@ public:
 private:
     const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes, bool isBehindOthers);
     const PlotStyle* styleNamed(const ZrDbObjectId& style);
-    void applyStyle(int viewport, ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits);
-    std::optional<InkedAreas::Ink> inkBelow(int viewport, const ZrGePoint3d& place, ZrDbObjectId object);
-    enum class Lost { Nowhere, InParts, Everywhere };
-    Lost whereLost(int viewport, const ZrCmEntityColor& colour);
 
     const PlotStyleTable m_table;
     const std::vector<PlotStyle> m_ofAreasBehindOthers; // for each one of the table
     std::map<ZrDbObjectId, const PlotStyle*> m_named;   // that were met already
-    std::map<int, InkedAreas> m_inked;                  // of a page, in each viewport
 };
 
 // Objects have them on the page that is being plotted, and on the screen in layouts that show them.
@@ -51,9 +45,7 @@ public:
     PlotStyleProvider() : ZrGiStyleProvider(Kind::PlotStyles) {}
     static PlotStyleProvider& instance();
 
-    void setPage(const ZrDbPlotSettings* page, double pixelsPerMillimetre); // borrowed
-    void leavePage();                                                       // for the screen
-    double pixelsPerMillimetre() const { return m_pixelsPerMillimetre; }    // 0: nobody knows, on the screen
+    void setPage(const ZrDbPlotSettings* page); // borrowed; null: the screen
 
     ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return m_engine ? &*m_engine : nullptr; }
     bool willParticipate(ZrGiContext*) override; // reads the table when it is another one
@@ -61,7 +53,6 @@ public:
 
 private:
     const ZrDbPlotSettings* m_page = nullptr;
-    double m_pixelsPerMillimetre = 0;
     ZrString m_table; // that the engine has
     std::optional<PlotStyleEngine> m_engine;
 };

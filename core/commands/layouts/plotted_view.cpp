@@ -94,14 +94,6 @@ static bool isTurnedOnly(const PlotWindowView& kept)
            kept.direction.isCodirectionalTo(now.direction);
 }
 
-WindowView viewOfWindow(const Settings& page)
-{
-    const auto kept = otherViewOfWindow(page);
-    return !kept                 ? WindowView::Present
-           : isTurnedOnly(*kept) ? WindowView::BeforeTurning
-                                 : WindowView::FromElsewhere;
-}
-
 void usePlottedView(const Settings& page, ViewportSettings& viewport)
 {
     ZrDbObjectId named;
@@ -118,10 +110,4 @@ ViewProjection plottedProjection(const Settings& page)
     ViewportSettings viewport = GetCurVP()->settings();
     usePlottedView(page, viewport);
     return {viewport.view, viewport.aspectRatio};
-}
-
-bool isPlottedAsSeen(const Settings& page)
-{
-    const pview& view = GetCurVP()->settings().view;
-    return isSeenAlike(plottedProjection(page), GetCurVP()->projection(), view.target, view.height);
 }

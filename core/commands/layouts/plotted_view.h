@@ -7,8 +7,5 @@ class ZrDbPlotSettings;
 struct ViewportSettings;
 
 void keepViewOfWindow(ZrDbPlotSettings& page); // that was chosen just now
-enum class WindowView { Present, BeforeTurning, FromElsewhere };
-WindowView viewOfWindow(const ZrDbPlotSettings& page);
-bool isPlottedAsSeen(const ZrDbPlotSettings& page); // on the screen now
 void usePlottedView(const ZrDbPlotSettings& page, ViewportSettings& viewport);
 ViewProjection plottedProjection(const ZrDbPlotSettings& page);

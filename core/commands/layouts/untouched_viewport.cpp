@@ -49,11 +49,6 @@ bool isChosenScale(double scale)
 }
 } // namespace
 
-bool isUntouched(const ZrDbViewport& viewport)
-{
-    return !isChosenScale(viewport.customScale());
-}
-
 UntouchedViewport::UntouchedViewport()
 {
     for (TileArea (*const area)() : {usableSheet, printedSheet})

@@ -2,11 +2,7 @@
 
 #include "runtime/ZrDbObjectId.h"
 
-class ZrDbViewport;
 struct TileArea;
-
-// As new sheets have it: at no scale that somebody has chosen.
-bool isUntouched(const ZrDbViewport& viewport);
 
 // The viewport that a new sheet begins with, or that MVIEW fits into it, as long as nobody has done anything
 // to it: when the paper becomes another one while this lives, it fills that. A scale that somebody has chosen

@@ -308,10 +308,9 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
     const PiecesAreNoAnswer facesFirst;
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskMeasuredObject, pick,
-                       {.flags = wanted == MeasuredSize::Area ? SelectionFlag::OffersParts : 0,
-                        .isChanged = false,
-                        .takes = ObjectKind::flatOrBody})
+        if (!askObject(
+                 Message::AskMeasuredObject, pick,
+                 {.flags = wanted == MeasuredSize::Area ? SelectionFlag::OffersParts : 0, .isChanged = false})
                  .isGiven())
             return std::nullopt;
         if (pick.entry.entity.isNull()) {

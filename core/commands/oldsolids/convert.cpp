@@ -74,7 +74,7 @@ void lgsConvertCommand()
         tellFailure(ZrString(zorvErrorStatusText(Zorv::eModuleMissing)) + L"\n");
         return;
     }
-    const std::vector<ZrDbObjectId> selected = askObjects(0, nullptr);
+    const std::vector<ZrDbObjectId> selected = askObjects(0);
     if (selected.empty()) {
         if (!cancel())
             sayShortfall(Message::NothingToConvert);

@@ -75,8 +75,7 @@ Answer askMline(unsigned message, bool offersUndo, Pick& pick)
                             offersUndo ? rcCoreOptions(Message::OrUndo) : ZrString());
     for (;;) {
         EntityPick found;
-        const Answer answer =
-            askObject(question, found, {.takes = ObjectKind::multiline, .needsPlace = ObjectKind::multiline});
+        const Answer answer = askObject(question, found, {.needsPlace = ObjectKind::multiline});
         if (!answer.isGiven())
             return answer;
         if (found.entry.entity.isNull()) {

@@ -253,8 +253,7 @@ private:
             refuseAnswer(Message::ClosedTakesNothing);
             return;
         }
-        if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
-                                                  {.takes = ObjectKind::curve}) < 1)
+        if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing) < 1)
             return;
         ZrDbObjectIdArray ids = m_ids;
         for (const ent_id& each : documentSelections()->previous)
@@ -311,7 +310,6 @@ private:
             askFiller(gap.filler);
         }
         const LongChange all;
-        const int overEachOther = endsOverEachOther(m_ids);
         std::vector<std::pair<ZrDbObjectId, int>> before;
         for (const ZrDbObjectId id : m_ids)
             before.emplace_back(id, segmentsOf(id));
@@ -327,9 +325,6 @@ private:
             tellAdded(added, m_ids);
         if (joined.apart > 0)
             sayLoss(Message::EndsDontMeet, joined.apart);
-        joined.lost.report();
-        reportDoublesAmong(m_ids);
-        reportEndsOverEachOther(overEachOther);
     }
 
     static void askFiller(GapFiller& filler)
@@ -432,16 +427,9 @@ ZrDbObjectId asPolyline(ZrDbObjectId id)
     return made;
 }
 
-// Those of modules, too.
-bool mayBeEdited(ZrDbObjectId id)
-{
-    return ObjectKind::isOneOf<ZrDbCurve, ZrDbPolygonMesh>(id) || extensionOf<ZrEdPEditHook>(id);
-}
-
 void editSeveral()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
-                                              {.takes = mayBeEdited}) < 1)
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing) < 1)
         return;
     const ZrDbObjectIdArray selected = documentSelections()->previous.ids();
     const auto owned = std::ranges::find_if(selected, extensionOf<ZrEdPEditHook>);
@@ -488,8 +476,8 @@ void peditCmd()
 {
     for (;;) {
         EntityPick pick;
-        const Answer answer = askObject(Message::AskPolyline, pick,
-                                        {.flags = SelectionFlag::TakesPickedFirst, .takes = mayBeEdited});
+        const Answer answer =
+            askObject(Message::AskPolyline, pick, {.flags = SelectionFlag::TakesPickedFirst});
         if (answer.is(L"Multiple"))
             return editSeveral();
         if (!answer.isGiven())

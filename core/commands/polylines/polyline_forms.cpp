@@ -145,8 +145,7 @@ void convertPolylinesCmd()
     const Answer answer =
         askWord(Message::AskPolylineForm, {.byDefault = usuallyHeavy ? L"Heavy" : L"Light"});
     if (!answer.isOption() ||
-        ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
-                                              {.takes = ObjectKind::curve}) < 1)
+        ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing) < 1)
         return;
     ZrDbObjectIdArray free;
     for (const ZrDbObjectId id : selected())

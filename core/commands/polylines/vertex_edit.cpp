@@ -19,8 +19,6 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
-#include "selection/other_bends.h"
-#include "selection/ways_on_slopes.h"
 #include "throat/CommandSourceObject.h"
 #include "transients/PointMarks.h"
 
@@ -87,14 +85,8 @@ private:
 
     void apply() const
     {
-        const auto before = copyOf<ZrDbCurve>(m_id);
-        if (!before)
-            return;
-        const std::unique_ptr<ZrDbCurve> now = m_frame.applied(*before);
-        OtherBends bends;
-        bends.count(OtherBends::bendsOf(*before), *now);
-        reshape(m_id, *now);
-        bends.tell();
+        if (const auto before = copyOf<ZrDbCurve>(m_id))
+            reshape(m_id, *m_frame.applied(*before));
     }
 
     ZrGeMatrix3d planeToWorld() const { return ZrGeMatrix3d::planeToWorld(m_frame.normal()); }
@@ -187,19 +179,6 @@ private:
         apply();
     }
 
-    ZrGePoint3d placeMeant(const ZrGePoint3d& given)
-    {
-        if (!m_frame.isFlat())
-            return given;
-        const ZrGePoint3d& marked = corners()[m_at].place;
-        const ZrGeVector3d way = seenIn(ZrGePlane(marked, m_frame.normal()), given) - marked,
-                           taken = wayOnSlope(m_frame.normal(), way);
-        const bool leavesPlane = std::abs(m_frame.normal().dotProduct(way)) > ZrGeContext::gTol.equalPoint();
-        if (leavesPlane && (isHeightTyped() || taken.isZeroLength()))
-            sayLoss(Message::VertexKeptInPlane);
-        return marked + taken;
-    }
-
     // The marked vertex, or a new one after it; that one isn't marked.
     void place(unsigned question, bool isNew)
     {
@@ -209,9 +188,8 @@ private:
         if (!heard(askPoint(question, local, {.from = LocalPoint::fromWorld(marked), .height = height}))
                  .isGiven())
             return;
-        if (!m_frame.isFlat())
-            tellIfItRises(inWorld(local), marked);
-        const ZrGePoint3d place = placeMeant(inWorld(local));
+        const ZrGePoint3d place =
+            m_frame.isFlat() ? seenIn(ZrGePlane(marked, m_frame.normal()), inWorld(local)) : inWorld(local);
         if (isNew) {
             const double width = corners()[m_at].endWidth;
             corners()[m_at].bulge = 0; // an arc to the next one has no place any more

@@ -5,6 +5,7 @@
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
@@ -229,10 +230,8 @@ Status showDrawingOnSheet(const wchar_t* path, const ZrGePoint2d& lowerLeft)
         return zredCreateEnhancedViewportOnDropDWG(path, &extents, {lowerLeft, scale.ratio}, sheetView,
                                                    viewport);
     });
-    if (status == Zorv::eOk) {
+    if (status == Zorv::eOk)
         say(Message::DroppedDrawingScale, zr::withoutFolder(path), scale.name);
-        tellScaleOnPaper(scale.ratio);
-    }
     return status;
 }
 

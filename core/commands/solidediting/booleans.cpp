@@ -367,7 +367,7 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
 
 std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question)
 {
-    std::vector<ZrDbObjectId> objects = askObjects(question, ObjectKind::body);
+    std::vector<ZrDbObjectId> objects = askObjects(question);
     if (objects.empty())
         return {};
     const std::size_t selected = objects.size();

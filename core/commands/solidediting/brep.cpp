@@ -42,7 +42,6 @@ void brepCommand()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskWithoutHistory);
-    prompts.takes = ObjectKind::body;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
         return;
     int count = 0;

@@ -123,9 +123,7 @@ Plane ofObject(PlaneUse use)
 {
     EntityPick pick;
     const unsigned question = use == PlaneUse::Slice ? Message::AskSliceObject : Message::AskSectionObject;
-    while (
-        askObject(question, pick, {.isChanged = false, .takes = ObjectKind::isOneOf<ZrDbCurve, ZrDbRegion>})
-            .isGiven()) {
+    while (askObject(question, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
@@ -140,9 +138,7 @@ Plane ofObject(PlaneUse use)
 zr::SharedShape askSurface()
 {
     EntityPick pick;
-    while (askObject(Message::AskSliceSurface, pick,
-                     {.isChanged = false, .takes = ObjectKind::isOneOf<ZrDbSurface>})
-               .isGiven()) {
+    while (askObject(Message::AskSliceSurface, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbSurface> surface(pick.entry.entity);
         if (surface && !surface->isNull())
             return surface->shape();

@@ -19,7 +19,6 @@
 #include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/bodies.h"
-#include "transform/doubled_objects.h"
 
 namespace
 {
@@ -63,13 +62,11 @@ void xedgesCommand()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskSolidsForEdges);
-    prompts.takes = ObjectKind::body;
     const PiecesAreNoAnswer facesFirst;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::OffersParts,
                                               RejectBit::ForReading, prompts) < 1)
         return;
     int count = 0, without = 0;
-    const AddedObjects added;
     for (const ent_id& each : documentSelections()->previous) {
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
@@ -84,7 +81,6 @@ void xedgesCommand()
     if (count > 0 && without > 0)
         sayLoss(Message::ObjectsLeftOut, without);
     sayDone(Message::EdgesCopied, count);
-    added.tellOfDoubled();
 }
 
 namespace
@@ -148,7 +144,7 @@ void imprintCommand()
     const ZrDbObjectId target = askTarget();
     const wchar_t* usual = L"No";
     for (EntityPick pick; !target.isNull(); pick = {}) {
-        if (!askObject(Message::AskToImprint, pick, {.takes = ObjectKind::figure}).isGiven())
+        if (!askObject(Message::AskToImprint, pick).isGiven())
             return;
         if (pick.entry.entity == target) {
             say(Message::ImprintsItself);

@@ -25,7 +25,6 @@ Objects askBodies()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskObjectsWithFaces);
-    prompts.takes = ObjectKind::body;
     for (;;) {
         Objects objects;
         ZrEidSelHandler selector;

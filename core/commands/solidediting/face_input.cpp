@@ -12,7 +12,6 @@
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "requests/typed_places.h"
-#include "selection/level_ways.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/kept_size.h"
@@ -30,7 +29,6 @@ std::optional<Axis> axisFrom(const LocalPoint& first)
     LocalPoint second;
     while (askPoint(Message::AskAxisEnd, second, {.from = first, .isNeeded = true}).isGiven()) {
         if (!(second == first)) {
-            tellIfItRises(inWorld(second), inWorld(first));
             return Axis{inWorld(first), inWorld(second - first).normal()};
         }
         say(Message::PointsCoincide);
@@ -67,8 +65,7 @@ std::optional<Axis> axisOf(const ZrDbEntity* entity)
 std::optional<Axis> axisOfObject()
 {
     EntityPick pick;
-    while (
-        askObject(Message::AskAxisObject, pick, {.isChanged = false, .takes = ObjectKind::curve}).isGiven()) {
+    while (askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         if (const auto axis = axisOf(entity.object()))
             return axis;
@@ -125,16 +122,11 @@ std::optional<ZrGeVector3d> askFaceWay()
     LocalPoint from, to;
     if (!askPoint(Message::AskMoveFrom, from, {.isNeeded = true}).isGiven())
         return {};
-    LevelWay way;
-    way.begin();
-    const Answer answer = askPoint(Message::AskMoveTo, to, {.from = from});
+    const Answer answer =
+        askPoint(Message::AskMoveTo, to, {.from = from, .height = ClickedHeight::OfFromIfFree});
     if (answer.isNothing()) // the first one was the displacement
         return inWorld(from) - inWorld(UserPoint());
-    if (!answer.isGiven())
-        return {};
-    const ZrGeVector3d given = way.to(inWorld(to) - inWorld(from));
-    way.tell();
-    return given;
+    return answer.isGiven() ? std::optional(inWorld(to) - inWorld(from)) : std::nullopt;
 }
 
 std::optional<ZrGeMatrix3d> askFaceTurn()

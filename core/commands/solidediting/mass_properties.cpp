@@ -321,8 +321,7 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
 
 void massAndAreaPropCommand()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading,
-                                              {.takes = ObjectKind::isOneOf<ZrDb3dSolid, ZrDbRegion>}) < 1) {
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) < 1) {
         if (!cancel())
             say(Message::NothingToMeasure);
         return;

@@ -274,7 +274,7 @@ ZrDbObjectId pickBody(const Question& question)
         [](const ZrGePoint3d& place, MarkedEdges& marks) { markFaceAt(place, FacesOf::Solids, marks); });
     for (;;) {
         EntityPick pick;
-        if (!askObject(question, pick, {.takes = ObjectKind::body}).isGiven())
+        if (!askObject(question, pick).isGiven())
             return {};
         const ZrDbObjectId solid = pick.place ? solidAt(pick.place->numbers()) : pick.entry.entity;
         if (ZrDbObjectPointer<ZrDb3dSolid>(solid))
@@ -314,8 +314,7 @@ Answer pickPart(PartKind kind, const Question& question, PickedPart& part, Faces
         return edgeOfAnyAt(there, [what](const EntityPick& each) { return edgeAt(each, what); });
     };
     const EdgePreview preview([&](const EntityPick& under) { return takenWith(edgeThere(under)); });
-    const Answer answer = askObject(
-        question, pick, {.takes = ObjectKind::body, .needsPlace = clicked ? nullptr : hasSeveralEdges});
+    const Answer answer = askObject(question, pick, {.needsPlace = clicked ? nullptr : hasSeveralEdges});
     if (answer.isGiven() && isWithoutMesh(pick, what))
         part = edgeThere(pick);
     if (clicked)

@@ -86,8 +86,7 @@ private:
 std::vector<zr::SharedShape> askPrintableShapes()
 {
     for (;;) {
-        const std::vector<ZrDbObjectId> objects =
-            askObjects(0, ObjectKind::isOneOf<ZrDb3dSolid, ZrDbSubDMesh, ZrDbBlockReference>);
+        const std::vector<ZrDbObjectId> objects = askObjects(0);
         if (objects.empty())
             return {};
         Collecting found;

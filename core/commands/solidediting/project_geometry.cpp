@@ -17,7 +17,6 @@
 #include "pal/workers.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
-#include "selection/level_ways.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -114,7 +113,6 @@ private:
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = rcCoreMsg(Message::AskToProject);
         prompts.keywords = rcCoreOptions(Message::AskToProject);
-        prompts.takes = ObjectKind::curveOrPoint;
         while (m_sources.empty()) {
             ZrEidSelHandler selector;
             const int count =
@@ -145,7 +143,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const Answer answer = askObject(Message::AskProjectionTarget, pick, {.takes = ObjectKind::body});
+            const Answer answer = askObject(Message::AskProjectionTarget, pick);
             if (answer.isOption() && !askDirection())
                 return false;
             if (answer.isOption())
@@ -174,7 +172,9 @@ private:
     bool takeDirection()
     {
         LocalPoint point;
-        const Answer answer = askPoint(Message::AskProjection, point);
+        const LocalPoint origin = inUsersPlane({});
+        const Answer answer =
+            askPoint(Message::AskProjection, point, {.from = origin, .height = ClickedHeight::OfFromIfFree});
         if (answer.isNothing() || answer.is(L"View"))
             m_direction = -GetCurVP()->settings().view.direction;
         else if (answer.is(L"Ucs"))
@@ -182,7 +182,7 @@ private:
         else if (answer.is(L"Points"))
             m_direction = askDirectionByPoints().value_or(ZrGeVector3d());
         else if (answer.isGiven())
-            m_direction = wayFromOrigin(point);
+            m_direction = inWorld(point - origin);
         return !answer.isCancelled();
     }
 

@@ -76,8 +76,7 @@ void removeDuplicates(Regions& regions)
 
 void regionCommand()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
-                                              {.takes = ObjectKind::curve}) < 1) {
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing) < 1) {
         if (!cancel())
             sayShortfall(Message::NothingForRegions);
         return;

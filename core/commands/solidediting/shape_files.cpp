@@ -49,8 +49,7 @@ OpenShapes askShapes()
 {
     OpenShapes shapes;
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading,
-                                     {.takes = ObjectKind::body}) < 1) {
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) < 1) {
         if (selector.promptStatus() != Zorv::eCancel)
             say(Message::NoShapesSelected);
         return shapes;

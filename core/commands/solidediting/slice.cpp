@@ -245,8 +245,7 @@ bool keepsOne(ZrDbObjectId whole, const std::vector<ZrDbObjectId>& pieces)
     for (;;) {
         synchZorvDisplay(true);
         EntityPick pick;
-        if (const Answer answer = askObject(Message::AskPieceToKeep, pick, {.takes = ObjectKind::body});
-            !answer.isGiven())
+        if (const Answer answer = askObject(Message::AskPieceToKeep, pick); !answer.isGiven())
             return !answer.isCancelled();
         if (std::ranges::find(pieces, pick.entry.entity) == pieces.end()) {
             refuseAnswer(Message::IsNoPiece);

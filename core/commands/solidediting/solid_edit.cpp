@@ -19,7 +19,6 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
-#include "selection/solid_notices.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -113,7 +112,6 @@ private:
     static void apply(ZrDbObjectId id, const zr::ShapeResult& result, FailureText failure)
     {
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
-        const PiecesNotice notice(solid.object());
         if (result.shape && solid && solid->setShape(result.shape) == Zorv::eOk)
             return;
         tellFailure(failure, result.shape ? Zorv::eNoSuchShape : result.status);
@@ -166,8 +164,7 @@ private:
     static std::unique_ptr<ZrGeCurve3d> askPath(const ZrGePoint3d& face)
     {
         EntityPick pick;
-        while (askObject(Message::AskFacePath, pick, {.isChanged = false, .takes = ObjectKind::curve})
-                   .isGiven()) {
+        while (askObject(Message::AskFacePath, pick, {.isChanged = false}).isGiven()) {
             const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
             ZrGeCurve3d* made = nullptr;
             ZrGePoint3d end;
@@ -249,17 +246,11 @@ private:
 
     void offset()
     {
-        if (chooseFaces() && askFaceOffset(*shapeOfSolid(m_faces.solid()), m_offset)) {
-            const ZrDbObjectId id = m_faces.solid();
-            const std::vector<int> chosen = m_faces.numbers(); // which are let go when they have moved
-            const zr::SharedShape before = shapeOfSolid(id);
+        if (chooseFaces() && askFaceOffset(*shapeOfSolid(m_faces.solid()), m_offset))
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesOffset(solid, faces, m_offset);
                 });
-            if (const zr::SharedShape now = shapeOfSolid(id); now != before)
-                tellKeptRadii(*before, *now, chosen);
-        }
         m_faces.clear();
     }
 
@@ -284,10 +275,9 @@ private:
             faces.append(ZrDbFullSubentPath(m_faces.solid(), {ZrDb::kFaceSubentType, face + 1}));
         const ZrDbObjectPointer<ZrDb3dSolid> solid(m_faces.solid(), ZrDb::kForWrite);
         m_faces.clear();
-        const PiecesNotice notice(solid.object());
-        const JoinedFacesNotice joined(solid.object());
         const Zorv::ErrorStatus status = solid ? solid->deleteSubentPaths(faces) : solid.openStatus();
-        status == Zorv::eOk ? joined.tell() : tellFailure(Message::CannotEditFaces, status);
+        if (status != Zorv::eOk)
+            tellFailure(Message::CannotEditFaces, status);
     }
 
     void copyFaces()

@@ -156,8 +156,7 @@ private:
     void buildAlongObject()
     {
         EntityPick pick;
-        while (askObject(Message::AskWallObject, pick, {.isChanged = false, .takes = ObjectKind::curve})
-                   .isGiven()) {
+        while (askObject(Message::AskWallObject, pick, {.isChanged = false}).isGiven()) {
             if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
                 return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
         }

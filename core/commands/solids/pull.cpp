@@ -24,8 +24,6 @@
 #include "pal/Operation.h"
 #include "questions/questions.h"
 #include "requests/meant_places.h"
-#include "selection/solid_notices.h"
-#include "selection/typed_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
 #include "solids/MarkedEdges.h"
@@ -289,8 +287,12 @@ std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoic
 // In a wide view a curve is found at numbers that were typed between curves, too.
 bool isBesideTyped(const Pulled& object, const LocalPoint& point)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(object.curve);
-    return documentInput()->tentativeIsTyped && entity && passesAt(*entity, point) == Passes::Beside;
+    const ZrDbObjectPointer<ZrDbCurve> curve(object.curve);
+    const ZrGePoint3d place = inWorld(point);
+    ZrGePoint3d closest;
+    return documentInput()->tentativeIsTyped && curve &&
+           curve->getClosestPointTo(place, inWorld(localUp), closest) == Zorv::eOk &&
+           !liesStraightFrom(place, closest);
 }
 
 // What is drawn on a face comes before it, unless Ctrl is held.
@@ -425,8 +427,6 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
     const zr::ShapeResult whole = withFacesOffset(id, faces, height);
     if (whole.shape) {
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
-        if (solid)
-            tellKeptRadii(*solid->shape(), *whole.shape, faces);
         return solid ? solid->setShape(whole.shape) : solid.openStatus();
     }
     if (whole.status == Zorv::eCancelled) // not impossible: a plain pull would leave the roundings behind

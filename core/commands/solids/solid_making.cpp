@@ -179,13 +179,6 @@ Answer askDiameter(SizeQuestion question, GivenSize& radius, const LocalPoint& f
     return answer;
 }
 
-// Each time: a size that isn't what the plan shows looks right from above.
-void tellIfLonger(const LocalPoint& from, const LocalPoint& to)
-{
-    if (risesUnseen(inWorld(to), inWorld(from)))
-        say(Message::SizeRises, from.distanceTo(to), from.distanceTo(LocalPoint(to.x, to.y, from.z)));
-}
-
 Answer askBetweenPoints(double& size, const CurveMaker& make)
 {
     LocalPoint from, to;
@@ -198,8 +191,6 @@ Answer askBetweenPoints(double& size, const CurveMaker& make)
     for (;;) {
         const Answer answer = askPoint(Message::AskSecondPoint, to, {.from = from, .preview = shown});
         size = from.distanceTo(to);
-        if (answer.isGiven())
-            tellIfLonger(from, to);
         if (!answer.isGiven() || isSize(size))
             return answer;
         say(Message::SizeIsZero);

@@ -64,5 +64,4 @@ bool turnsWithPointer(); // the solid; scripts of old draw along the user's axes
 Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& from, const CurveMaker& make);
 // `question.last` is a radius, too.
 Answer askDiameter(SizeQuestion question, GivenSize& radius, const LocalPoint& from, const CurveMaker& make);
-Answer askBetweenPoints(double& size, const CurveMaker& make);   // never 0
-void tellIfLonger(const LocalPoint& from, const LocalPoint& to); // than it is as seen from above
+Answer askBetweenPoints(double& size, const CurveMaker& make); // never 0

@@ -131,7 +131,6 @@ private:
                      .isGiven())
                 return false;
             if (leadsThere()) {
-                tellIfLonger(m_solid.base, end);
                 return true;
             }
             say(Message::SizeIsZero);

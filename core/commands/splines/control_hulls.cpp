@@ -29,7 +29,7 @@ static bool showHull(ZrDbObjectId id, bool shows)
 void ccCVSHOW()
 {
     int shown = 0, others = 0;
-    for (const ZrDbObjectId id : askObjects(Message::AskToShowPoints, ObjectKind::curveOrBody))
+    for (const ZrDbObjectId id : askObjects(Message::AskToShowPoints))
         ++(showHull(id, true) ? shown : others);
     if (others > 0)
         sayOfRest(shown > 0, Message::SomeHaveNoPoints, others);

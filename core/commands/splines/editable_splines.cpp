@@ -42,8 +42,7 @@ double parameterAt(const ZrDbSpline& spline, const LocalPoint& given)
 ZrDbObjectId askSpline(unsigned question)
 {
     EntityPick pick;
-    constexpr auto takes = [](ZrDbObjectId id) { return ObjectKind::curve(id) || isSplineSurface(id); };
-    while (askObject(question, pick, {.takes = takes}).isGiven()) {
+    while (askObject(question, pick).isGiven()) {
         if (isSplineSurface(pick.entry.entity) || splineOf(pick.entry.entity))
             return pick.entry.entity;
         if (!pick.isRefused) // else the user knows why

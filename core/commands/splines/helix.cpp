@@ -185,7 +185,6 @@ private:
                      .isGiven())
                 return false;
             if (leadsThere()) {
-                tellIfItRises(inWorld(end), inWorld(centre));
                 return true;
             }
             if (m_helix.turns > HelixShape::mostTurns)

@@ -38,7 +38,6 @@ void convertSelected(SplineDesign::Method method)
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt =
         rcCoreMsg(method == SplineDesign::Fit ? Message::AskFittedPolylines : Message::AskFramePolylines);
-    prompts.takes = ObjectKind::curve;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1) {
         if (!cancel())
             sayShortfall(Message::NothingSelected);
@@ -194,7 +193,6 @@ bool NewSpline::askSecond()
                 tellPointsAreOne();
                 continue;
             }
-            tellIfItRises(point, first);
             m_design.points.push_back(point);
             return true;
         }
@@ -229,7 +227,6 @@ bool NewSpline::askOthers()
                 tellPointsAreOne();
                 continue;
             }
-            tellIfItRises(next, last);
             points.push_back(next);
         } else if (answer.isNothing()) {
             return !m_isOld || points.size() < 2 ||

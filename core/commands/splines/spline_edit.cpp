@@ -108,8 +108,7 @@ void SplineEdit::openOrClose()
 
 void SplineEdit::join()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
-                                              {.takes = ObjectKind::curve}) < 1)
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing) < 1)
         return;
     ZrDbObjectIdArray ids;
     ids.append(m_id);
@@ -266,9 +265,7 @@ void splineditCmd()
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskSplineToEdit, pick,
-                       {.flags = SelectionFlag::TakesPickedFirst, .takes = ObjectKind::curve})
-                 .isGiven())
+        if (!askObject(Message::AskSplineToEdit, pick, {.flags = SelectionFlag::TakesPickedFirst}).isGiven())
             return;
         ZrDbObjectId id;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity); entity)

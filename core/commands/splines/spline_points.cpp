@@ -9,7 +9,6 @@
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "requests/meant_places.h"
-#include "selection/level_ways.h"
 #include "splines/message_names.h"
 #include "splines/private/editable_splines.h"
 #include "splines/private/spline_questions.h"
@@ -137,7 +136,6 @@ void SplineEdit::addFitPointsBeside(int index)
         const Answer answer = heard(askPlace(hasChoice ? Message::AskNewFirstFit : Message::AskNewFit, from,
                                              place, with, ClickedHeight::OfFromIfFree));
         if (answer.isGiven()) {
-            tellIfItRises(place, from);
             FitPoints changed = present;
             if (isSame(place, from) || (!isBefore && present.isNeighbour(index, place)))
                 continue;
@@ -252,9 +250,7 @@ void SplineEdit::addControlPoints()
             const double param = parameterAt(spline, local);
             if (zredGetCommandVersion() < 2)
                 return spline.insertKnot(param);
-            const ZrGePoint3d on = spline.curve().evalPoint(param), given = inWorld(local);
-            return spline.insertControlPointAt(param,
-                                               isSnappedAbove() ? given : on + LevelWay().to(given - on));
+            return spline.insertControlPointAt(param, inWorld(local));
         });
         mark(Kind::Control);
     }

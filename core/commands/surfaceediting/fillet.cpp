@@ -74,8 +74,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const Answer answer =
-                askObject(question, pick, {.takes = ObjectKind::body, .needsPlace = ObjectKind::any});
+            const Answer answer = askObject(question, pick, {.needsPlace = ObjectKind::any});
             if (!answer.isGiven()) {
                 if (!choose(answer))
                     return false;

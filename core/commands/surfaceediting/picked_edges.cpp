@@ -15,8 +15,7 @@ Answer PickedEdges::ask(unsigned question)
     const EdgePreview preview([this](const EntityPick& under) { return taken(under); });
     for (;;) {
         EntityPick pick;
-        const Answer answer =
-            askObject(question, pick, {.takes = ObjectKind::body, .needsPlace = hasSeveralEdges});
+        const Answer answer = askObject(question, pick, {.needsPlace = hasSeveralEdges});
         if (!answer.isGiven())
             return answer;
         const auto [body, edges] = taken(pick);

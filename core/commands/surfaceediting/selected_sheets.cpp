@@ -86,7 +86,7 @@ std::vector<SelectedSheet> askSheets(unsigned question, Bodies takes, ZrEntitySe
 {
     std::vector<SelectedSheet> sheets;
     while (sheets.empty()) {
-        const std::vector<ZrDbObjectId> selected = askObjects(question, ObjectKind::body, prompts);
+        const std::vector<ZrDbObjectId> selected = askObjects(question, prompts);
         if (selected.empty())
             return {};
         int refused = 0;

@@ -117,7 +117,7 @@ private:
 
     bool askCutters()
     {
-        for (const ZrDbObjectId id : askObjects(Message::AskCutters, ObjectKind::curveOrBody)) {
+        for (const ZrDbObjectId id : askObjects(Message::AskCutters)) {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
             if (sheetShape(id))
                 m_cutters.push_back({id, {}});

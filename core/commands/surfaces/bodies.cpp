@@ -15,9 +15,8 @@
 #include "surfaces/message_names.h"
 #include "variables/system_variables.h"
 
-std::vector<ZrDbObjectId> askObjects(unsigned question, TakesObject takes, ZrEntitySelectorPrompts prompts)
+std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts)
 {
-    prompts.takes = takes;
     if (question)
         prompts.firstPrompt = rcCoreMsg(question);
     std::vector<ZrDbObjectId> ids;

@@ -6,9 +6,8 @@
 #include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 
-// What the user selects. Empty: nothing, or cancelled. No question: the usual one. `takes`: see there.
-std::vector<ZrDbObjectId> askObjects(unsigned question, TakesObject takes,
-                                     ZrEntitySelectorPrompts prompts = {});
+// What the user selects. Empty: nothing, or cancelled. No question: the usual one.
+std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts = {});
 
 std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape); // a solid or a surface; null: none
 

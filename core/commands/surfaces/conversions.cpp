@@ -57,8 +57,7 @@ template <class Convert> void convertAll(const Convert& convert)
     int converted = 0, left = 0;
     double lost = 0;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    for (const ZrDbObjectId id :
-         kernel ? askObjects(Message::AskToConvert, ObjectKind::figure) : std::vector<ZrDbObjectId>()) {
+    for (const ZrDbObjectId id : kernel ? askObjects(Message::AskToConvert) : std::vector<ZrDbObjectId>()) {
         ZrDbObjectId made;
         {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);

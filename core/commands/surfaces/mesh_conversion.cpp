@@ -99,7 +99,7 @@ MeshAnswer zrPromptAndConvertMeshesToSolidsOrSurfaces(std::vector<ZrDbObjectId>&
 std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOption option)
 {
     for (;;) {
-        std::vector<ZrDbObjectId> objects = askObjects(question, ObjectKind::body);
+        std::vector<ZrDbObjectId> objects = askObjects(question);
         const MeshAnswer answer = zrPromptAndConvertMeshesToSolidsOrSurfaces(objects, option);
         if (answer == MeshAnswer::Cancelled)
             return {};

@@ -74,7 +74,7 @@ Path askPath(unsigned question, const std::vector<Profile>& profiles)
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(question, pick, {.isChanged = false, .takes = ObjectKind::curveOrBody}).isGiven())
+        if (!askObject(question, pick, {.isChanged = false}).isGiven())
             return {};
         if (Path path = pathFrom(pick, profiles))
             return path;

@@ -308,7 +308,6 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         prompts.keywords = rcCoreOptions(question);
         prompts.onKeyword = chooseMode;
     }
-    prompts.takes = ObjectKind::figure;
     std::vector<Profile> profiles;
     // Where only lines serve, or sections, a click on a solid means its edge.
     const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts) |

@@ -47,8 +47,7 @@ MaybeAxis ofObject()
     EntityPick pick;
     Path line;
     while (!line) {
-        if (!askObject(Message::AskAxisObject, pick, {.isChanged = false, .takes = ObjectKind::curveOrBody})
-                 .isGiven())
+        if (!askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven())
             return {};
         line = pickedLine(pick);
         if (!line)

@@ -45,7 +45,7 @@ void ccCONVTONURBS()
 {
     int left = 0;
     bool isSomethingDone = false;
-    for (const ZrDbObjectId id : askObjects(Message::AskForSplineForm, ObjectKind::body)) {
+    for (const ZrDbObjectId id : askObjects(Message::AskForSplineForm)) {
         Surfaces surfaces = splineFormOf(id);
         if (surfaces.empty() ||
             !std::ranges::all_of(surfaces, [](const auto& each) { return mayHaveSoMany(*each); })) {

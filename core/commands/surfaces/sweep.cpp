@@ -62,8 +62,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const Answer answer = askObject(Message::AskSweepPath, pick,
-                                            {.isChanged = false, .takes = ObjectKind::curveOrBody});
+            const Answer answer = askObject(Message::AskSweepPath, pick, {.isChanged = false});
             if (answer.isGiven()) {
                 if (Path path = pathFrom(pick, profiles))
                     return path;

@@ -263,11 +263,6 @@ bool hasText(const EntityPick& pick)
     return isText(textAt(pick)) || !tableWithCellAt(pick).isNull();
 }
 
-bool mayHaveText(ZrDbObjectId object)
-{
-    return isText(object) || ObjectKind::isOneOf<ZrDbTable>(object);
-}
-
 // The user hears why not.
 bool mayChange(ZrDbObjectId object)
 {
@@ -347,9 +342,8 @@ void textEditCmd()
     UndoSteps steps;
     for (;;) {
         EntityPick pick;
-        const Answer answer =
-            askObject(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange, pick,
-                      {.flags = SelectionFlag::Nested | SelectionFlag::TakesWays, .takes = mayHaveText});
+        const Answer answer = askObject(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange,
+                                        pick, {.flags = SelectionFlag::Nested | SelectionFlag::TakesWays});
         if (answer.is(L"Undo")) {
             if (!steps.takeBack())
                 say(Message::NothingToTakeBack);

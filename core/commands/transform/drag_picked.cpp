@@ -25,7 +25,6 @@
 #include "requests/edit_requests.h"
 #include "selected/document_selections.h"
 #include "selected/selection_codes.h"
-#include "selection/level_ways.h"
 #include "selection/pick_first.h"
 #include "selection/selection_update.h"
 #include "solidediting/picked_parts.h"
@@ -194,16 +193,14 @@ void dropGeometryCommand()
     if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
         return;
     ZrGeMatrix3d way;
-    LevelWay level;
     const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
         if (LocalPoint point; input.nextPoint(point))
-            way = matrix = ZrGeMatrix3d::translation(level.to(inWorld(point) - *start.from));
+            way = matrix = ZrGeMatrix3d::translation(inWorld(point) - *start.from);
     };
     if (!askWhileFollowing(Message::AskWhereToDrop, objects, LocalPoint::fromWorld(*start.from), read,
                            {.purpose = {kDragMoveCopy, 0}, .control = kPoint, .isNeeded = true})
              .isGiven())
         return;
-    level.tell();
     const bool isCopied = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
     const Choice choice = start.asks ? ask() : isCopied ? Copy : Move;
     if (choice == Copy || choice == Block)

@@ -10,7 +10,9 @@ Answer askWhileFollowing(const Question& question, SSet& objects, const LocalPoi
 {
     prompt(question.text());
     setLastPoint(from);
-    const unsigned control = wishes.control | (wishes.isNeeded ? 0 : InputControl::AllowNull);
+    // A click beside all objects keeps these at their height.
+    const unsigned control =
+        wishes.control | InputControl::AtUcsElevation | (wishes.isNeeded ? 0 : InputControl::AllowNull);
     const auto sample = [&](ZrGeMatrix3d& matrix) {
         Reading input({control}, question.options());
         read(input, matrix);

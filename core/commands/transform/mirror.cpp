@@ -8,11 +8,9 @@
 #include "requests/prompts.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
-#include "transform/doubled_objects.h"
 #include "transform/edit_commands.h"
 #include "transform/followed_question.h"
 #include "transform/message_names.h"
-#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 
 // The mirrored objects are still seen.
@@ -66,10 +64,6 @@ void mirrorCmd()
     if (cancel())
         return;
     tellThatWholesAreTaken(objects);
-    const AddedObjects added;
     sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
-    tellIfOutOfSight(objects, erases ? ZrGeMatrix3d() : mirror.matrix());
-    if (!erases)
-        added.tellOfDoubled();
     telemetry.SendEvent(Event::Success, Event::EndPoint | Event::TimeFromStart);
 }

@@ -20,29 +20,20 @@
 #include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
 #include "input/ZrEdCompletable.h"
-#include "modeler/shaped_entity.h"
-#include "modeler/surface.h"
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/prompts.h"
-#include "selection/level_ways.h"
 #include "selection/message_names.h"
-#include "selection/other_bends.h"
 #include "selection/selection_update.h"
-#include "selection/turned_outlines.h"
-#include "selection/ways_on_slopes.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
-#include "transform/doubled_objects.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
-#include "transform/folded_curves.h"
 #include "transform/followed_question.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
-#include "transform/out_of_sight.h"
 #include "undo/undo_scope.h"
 #include "variables/system_variables.h"
 #include "viewports/OtherUcs.h"
@@ -75,7 +66,6 @@ public:
         unsigned how = 0;
         answer = askPoint(message, m_base, {.onlyMeasures = true, .how = &how});
         m_hasHeight = how & InputResult::HasZ;
-        m_way.begin();
         m_isTyped = answer.isNothing() || answer.is(L"Displacement");
         if (m_isTyped)
             m_base = inUsersPlane({});
@@ -98,7 +88,7 @@ public:
         way = m_isTyped ? m_last : ZrGeVector3d();
         const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
             if (LocalPoint point; input.nextPoint(point)) {
-                way = m_isTyped ? wayFromOrigin(point) : m_way.to(inWorld(point - m_base));
+                way = inWorld(point - m_base);
                 matrix = ZrGeMatrix3d::translation(way);
             }
         };
@@ -108,8 +98,6 @@ public:
                                                  .places = places,
                                                  .originalsStay = copies,
                                                  .control = kPoint});
-        if (answer.isGiven())
-            m_way.tell();
         if (answer.isNothing() && !places)
             way = m_isTyped ? m_last : firstPointAsWay();
         return answer;
@@ -137,7 +125,6 @@ private:
     const DragPurpose m_purpose;
     const ObjectChange m_change;
     LocalPoint m_base;
-    LevelWay m_way;
     bool m_isTyped = false, m_hasHeight = false;
 };
 
@@ -154,55 +141,15 @@ public:
         const ent_id& picked = m_objects.at(m_objects.find(original));
         if (picked.hasParts() && isStretchedWhole(picked)) // they go as MOVE takes them
             return 0;
-        const auto change = [&](ZrDbEntity& one) { m_change(one, picked, m_matrix); };
-        if (m_change == stretchSelectedPoints && m_foldedCurves.keep(*entity, change))
-            return Done;
-        const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
-        const std::optional<ZrGePlane> plane =
-            isBent && isReachedByStretch(*entity, picked) ? planeOfFlat(*entity) : std::nullopt;
-        const OtherBends::Bends before = // also of what goes whole, away from its other edge
-            m_change == stretchSelectedPoints ? OtherBends::bendsOf(*entity) : OtherBends::Bends();
-        change(*entity);
-        m_heldInPlane.count(plane, *entity, m_matrix.translation());
-        m_otherBends.count(before, *entity);
+        m_change(*entity, picked, m_matrix);
         return Done;
-    }
-    void tellLosses() const
-    {
-        m_otherBends.tell();
-        m_heldInPlane.tell();
-        m_foldedCurves.tell();
     }
 
 private:
-    mutable OtherBends m_otherBends;
-    mutable HeldInPlane m_heldInPlane;
-    mutable FoldedCurves m_foldedCurves;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;
     const ObjectChange m_change;
 };
-
-// It is made of one that is stretched, and takes the same shape afterwards.
-bool followsOneOf(const SSet& objects, const ZrDbEntity& entity)
-{
-    const auto* const surface = ZrDbSurface::cast(&entity);
-    return surface && std::ranges::any_of(surface->recipe().sources, [&](const zr::SurfaceSource& each) {
-               return objects.find(each.object) >= 0;
-           });
-}
-
-// It goes as its boundary does, and nothing of that is stretched.
-bool staysWithBoundary(const SSet& objects, const ZrDbEntity& entity, const ent_id& picked)
-{
-    const auto* const hatch = ZrDbHatch::cast(&entity);
-    ZrDbObjectIdArray boundary;
-    if (!hatch || !hatch->associative() || isStretchedWhole(picked))
-        return false;
-    hatch->getAssocObjIds(boundary);
-    return !boundary.isEmpty() && isReachedByStretch(entity, picked) &&
-           std::ranges::none_of(boundary, [&](ZrDbObjectId each) { return objects.find(each) >= 0; });
-}
 
 // Single points of some objects can't be moved as the user sees them. False: nothing is left.
 bool leaveOutWhatCantStretch(EditedObjects& objects)
@@ -210,32 +157,20 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     const auto leaveOut = [&](FailureText message, const auto& isOut) {
         std::vector<ent_id> out;
         for (const ent_id& each : objects)
-            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity, each))
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isOut(*entity))
                 out.push_back(each);
         for (const ent_id& each : out)
             objects.del(each, true);
-        if (!out.empty() && message != FailureText())
+        if (!out.empty())
             sayOfRest(!objects.is_empty(), message, static_cast<int>(out.size()));
     };
     const ZrGeVector3d up = inWorld(localUp);
-    leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity, const ent_id&) {
+    leaveOut(Message::TiltedDimensionsStay, [&](const ZrDbEntity& entity) {
         const auto* const dimension = ZrDbDimension::cast(&entity);
         return dimension && !dimension->normal().isCodirectionalTo(up);
     });
-    leaveOut(Message::UnknownObjectsStay, [](const ZrDbEntity& entity, const ent_id&) {
-        return ZrDbProxyEntity::cast(&entity) != nullptr;
-    });
-    leaveOut(Message::HatchesStay, [&](const ZrDbEntity& entity, const ent_id& picked) {
-        return staysWithBoundary(objects, entity, picked);
-    });
-    // One whose middle lies in the window would move away from all that lies round it.
-    const auto isParted = [](const ZrDbEntity& entity, const ent_id& picked) {
-        return dynamic_cast<const ZrDbShapedEntity*>(&entity) && liesPartlyInItsAreas(entity, picked);
-    };
-    leaveOut(FailureText(), [&](const ZrDbEntity& entity, const ent_id& picked) {
-        return followsOneOf(objects, entity) && isParted(entity, picked);
-    });
-    leaveOut(Message::ShapesStay, isParted);
+    leaveOut(Message::UnknownObjectsStay,
+             [](const ZrDbEntity& entity) { return ZrDbProxyEntity::cast(&entity) != nullptr; });
     return !objects.is_empty();
 }
 
@@ -249,64 +184,17 @@ bool areReachedByStretch(const EditedObjects& objects)
     return false;
 }
 
-// Plans below the drawing are crossed by nearly every window.
-bool isSymbol(const ZrDbBlockReference& reference)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
-    return block && !block->isFromExternalReference();
-}
-
-// While the user can still choose again. Where nothing goes, he learns that instead.
-void tellWhichSymbolsStay(const EditedObjects& objects)
-{
-    int count = 0;
-    for (const ent_id& each : objects)
-        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(each.entity);
-            reference && isSymbol(*reference) && !isReachedByStretch(*reference, each))
-            ++count;
-    if (count > 0 && areReachedByStretch(objects))
-        sayLoss(Message::SymbolsStay, count);
-}
-
-// Points are told one by one, whatever group theirs is in, and dimensions go with what they measure.
+// Points are told one by one, whatever group theirs is in.
 bool selectToStretch(EditedObjects& objects)
 {
-    if (!objects.select(L"g", SelectionFlag::TakesFeet) || !leaveOutWhatCantStretch(objects))
-        return false;
-    tellWhichSymbolsStay(objects);
-    return true;
+    return objects.select(L"g") && leaveOutWhatCantStretch(objects);
 }
 
-// Its axes are the user's, as they lie in the plane: 100,0 goes along X for him, wherever the polyline
-// begins.
-bool layAlong(const ZrGePlane& plane, ZrDbUcsPlane& along)
-{
-    const auto inPlane = [&](const LocalVector& axis) {
-        const ZrGeVector3d world = inWorld(axis), normal = plane.normal();
-        return world - normal * normal.dotProduct(world);
-    };
-    const auto across = [&](const ZrGeVector3d& axis, const ZrGeVector3d& towards) {
-        const ZrGeVector3d other = plane.normal().crossProduct(axis);
-        return other.dotProduct(towards) < 0 ? -other : other;
-    };
-    const ZrGeVector3d right = inPlane({1, 0, 0}).normal(), ahead = inPlane({0, 1, 0}).normal(),
-                       up = inPlane(localUp);
-    const ZrGeVector3d x = right.isZeroLength() ? across(ahead, up) : right,
-                       y = right.isZeroLength() ? ahead : across(right, ahead.isZeroLength() ? up : ahead);
-    const ZrGePoint3d origin = inWorld(LocalPoint()), on = plane.pointOnPlane();
-    return along.setUcs(origin + plane.normal() * plane.normal().dotProduct(on - origin), x, y) == Zorv::eOk;
-}
-
-// Polylines of one steep plane are stretched in it: their points can't leave it. On a slope they go as far as
-// is typed, seen from above, whatever else is selected. Where all are taken whole, they go wherever the
-// user's system says, and programs know no other.
+// Polylines of one tilted plane are stretched in it: their points can't leave it.
 void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
 {
-    if (GetDocGlobals()->programInput())
-        return;
     const ZrGeVector3d up = inWorld(localUp);
     std::optional<ZrGePlane> common;
-    bool isStretched = false;
     for (const ent_id& each : objects) {
         const ZrDbObjectPointer<ZrDbPolyline> polyline(each.entity);
         ZrGePlane own;
@@ -315,11 +203,9 @@ void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
             polyline->getPlane(own, planarity) != Zorv::eOk || (common && !own.isParallelTo(*common)))
             return;
         common = common.value_or(own);
-        isStretched = isStretched || liesPartlyInItsAreas(*polyline, each);
     }
     ZrDbUcsPlane plane;
-    const bool isSteep = common && std::fabs(common->normal().dotProduct(up)) < steepestPlane;
-    if (isStretched && isSteep && (isPlan() || keepsSlope(common->normal())) && layAlong(*common, plane))
+    if (common && plane.setUcs(common->pointOnPlane(), common->xAxis(), common->yAxis()) == Zorv::eOk)
         ucs.use(plane);
 }
 
@@ -340,10 +226,8 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (!(change == stretchSelectedPoints ? selectToStretch(objects) : objects.select()))
         return;
     OtherUcs ucs;
-    if (change == stretchSelectedPoints) {
-        keepOnStretchedSlopes(objects);
+    if (change == stretchSelectedPoints)
         useCommonPlane(objects, ucs);
-    }
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
     GizmoOnObjects gizmo(gizmoKind, objects);
@@ -365,7 +249,6 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return;
     if (change == stretchSelectedPoints && !areReachedByStretch(objects))
         return sayShortfall(Message::NothingStretched);
-    const bool isParted = change == stretchSelectedPoints && partOnSlopes(objects, displacement.way);
     const OneByOne stretches(objects, displacement.matrix(), change);
     const zr::MlineMeetings meetings(change == stretchSelectedPoints ? multilinesAmong(objects)
                                                                      : std::vector<ZrDbObjectId>());
@@ -374,10 +257,6 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return;
     meetings.keep();
     telemetry.tellDone();
-    stretches.tellLosses();
-    if (isParted)
-        sayLoss(Message::PartedOnSlopes);
-    tellIfOutOfSight(objects);
     if (displacement.isTyped() || answer.isNothing())
         displacement.keep();
 }
@@ -481,7 +360,6 @@ void Copying::askRow()
 void Copying::place(const std::vector<ZrGeMatrix3d>& places)
 {
     curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
-    const AddedObjects added;
     {
         const LongChange all;
         for (const ZrGeMatrix3d& each : places)
@@ -492,9 +370,6 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
         return;
     m_hasCopied = true;
     m_telemetry->tellDone(m_copies++);
-    if (!places.empty())
-        tellIfOutOfSight(m_objects, places.front());
-    added.tellOfDoubled();
 }
 
 // Whoever takes all copies back, and then presses Enter, wants to leave.

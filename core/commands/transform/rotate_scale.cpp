@@ -17,21 +17,18 @@
 #include "requests/last_point.h"
 #include "requests/meant_places.h"
 #include "requests/prompts.h"
-#include "selection/level_ways.h"
 #include "selection/selection_update.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
-#include "transform/doubled_objects.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
 #include "transform/followed_question.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
 #include "transform/message_names.h"
-#include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 #include "variables/value_text.h"
 
@@ -110,7 +107,6 @@ public:
         const LongChange all;
         const ViewportRotationWorker viewports(objects);
         sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
-        tellIfOutOfSight(objects, flags & UpdateFlag::Copies ? matrix(angle, base) : ZrGeMatrix3d());
     }
 
 private:
@@ -178,7 +174,6 @@ public:
     void apply(const SSet& objects, double factor, const LocalPoint& base, int flags) const
     {
         sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
-        tellIfOutOfSight(objects, flags & UpdateFlag::Copies ? matrix(factor, base) : ZrGeMatrix3d());
     }
 
 private:
@@ -209,7 +204,6 @@ public:
             return;
         if (note)
             say(*note);
-        keepStanding();
         finish();
     }
 
@@ -227,10 +221,8 @@ public:
         const Answer base = ask(Message::BasePoint, false);
         if (base.isCancelled() || gizmo.takesOver())
             return;
-        if (!gizmo) { // it can't be shown here
-            keepStanding();
+        if (!gizmo) // it can't be shown here
             return finish();
-        }
         if (base.isGiven() && !gizmo->isCentreHot())
             gizmo->setPosition(inWorld(m_base));
         do {
@@ -266,12 +258,6 @@ public:
     }
 
 private:
-    void keepStanding()
-    {
-        if (isSnappedTo() && !saysHeight())
-            m_base = levelWith(m_objects.ids(), m_base);
-    }
-
     void finish(typename Kind::Gizmo* gizmo = nullptr)
     {
         EditTelemetry telemetry(Kind::name, m_objects);
@@ -282,12 +268,9 @@ private:
             return;
         if (m_copies)
             tellThatWholesAreTaken(m_objects);
-        const AddedObjects added;
         m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
         if (cancel())
             return;
-        if (m_copies)
-            added.tellOfDoubled();
         Kind::value.keep(value);
         telemetry.tellDone();
     }

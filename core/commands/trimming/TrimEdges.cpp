@@ -9,19 +9,15 @@
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
-#include "database/wide_lines.h"
-#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "geometry/box_tree.h"
-#include "geometry/corners.h"
 #include "geometry/intersect.h"
 #include "geometry/place_search.h"
 #include "geometry/rounding.h"
@@ -198,8 +194,6 @@ void TrimEdges::choose(std::optional<SSet> objects)
 
 void TrimEdges::follow(ZrDbObjectId changed, bool hasGrown, const ZrDbObjectIdArray& pieces)
 {
-    if (const auto met = m_met.find(changed); met != m_met.end())
-        met->second.reset();
     if (!m_chosen || m_chosen->find(changed) < 0)
         return;
     m_chosen->addMultiple(pieces, false);
@@ -303,58 +297,12 @@ SSet TrimEdges::candidates(const Shapes& own) const
     return query.DoNear(path, QueryFlag::TopLevel, kEdgesOnly);
 }
 
-// What runs on the same line never crosses it. The leads of a symbol part the wire that it was set on where
-// they end, and who closes a gap means the piece behind it.
-class TrimEdges::SameLine
-{
-public:
-    enum class Counts { Nothing, Ends, Beginnings }; // seen along the line
-
-    SameLine(const Shapes& lines, Counts counts) : m_counts(counts)
-    {
-        for (const auto& each : lines)
-            if (counts != Counts::Nothing && dynamic_cast<const ZrGeLinearEnt3d*>(each.get()))
-                m_lines.emplace_back(each->copy());
-    }
-
-    void add(const Shapes& others, ZrArray<ZrGePoint3d>& points) const
-    {
-        std::vector<ZrGePoint3d> ends;
-        const zr::FlatBox box = m_lines.empty() ? zr::FlatBox() : boxAround(others);
-        for (const auto& line : m_lines)
-            if (boxAround(*line).meets(box))
-                for (const auto& other : others)
-                    addEnds(static_cast<const ZrGeLinearEnt3d&>(*line), *other, ends);
-        for (const ZrGePoint3d& end : ends) // where another piece goes on, none ends
-            if (std::ranges::count_if(ends, [&](const auto& each) { return each.isEqualTo(end); }) == 1)
-                points.append(end);
-    }
-
-private:
-    void addEnds(const ZrGeLinearEnt3d& line, const ZrGeCurve3d& other, std::vector<ZrGePoint3d>& ends) const
-    {
-        ZrGeLineSeg3d shared;
-        const auto* const piece = dynamic_cast<const ZrGeLineSeg3d*>(&other);
-        if (!piece || !line.overlap(*piece, shared))
-            return;
-        ends.push_back(shared.startPoint());
-        if (m_counts == Counts::Ends)
-            ends.push_back(shared.endPoint());
-    }
-
-    Shapes m_lines;
-    const Counts m_counts;
-};
-
 ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
 {
     ZrArray<ZrGePoint3d> points;
     if (own.empty())
         return points;
     const SSet others = candidates(own);
-    const SameLine sameLine(own, m_areProlonged ? SameLine::Counts::Nothing
-                                 : withItself   ? SameLine::Counts::Beginnings
-                                                : SameLine::Counts::Ends);
     const ZrViewport& viewport = *GetCurVP();
     const auto faces = !m_chosen && lieAlongCurve()
                            ? hidingFaces(viewport, viewport.settings().view, viewport.scale().window)
@@ -366,86 +314,9 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
             Shapes shapes = edgesOf(*edge);
             if (faces)
                 shapes = partsBefore(*faces, std::move(shapes));
-            if (ZrDbBlockReference::cast(edge) || (withItself && ZrDbCurve::cast(edge) && each.entity != id))
-                sameLine.add(shapes, points);
-            const int before = points.length();
             meetings.add(std::move(shapes), points);
-            if (points.length() > before)
-                m_met.try_emplace(each.entity);
         }
     return points;
-}
-
-// What is wide of an edge, and where it is seen. Blocks hold hundreds of thousands of other parts.
-class TrimEdges::WideParts
-{
-public:
-    WideParts(ZrDbObjectId edge, const ZrGeVector3d& view)
-        : m_view(view), m_toView(ZrGeMatrix3d::worldToPlane(view))
-    {
-        constexpr WantedParts polylines{[](const ZrRxClass& kind) {
-                                            return kind.isDerivedFrom(ZrDbPolyline::desc()) ||
-                                                   kind.isDerivedFrom(ZrDb2dPolyline::desc());
-                                        },
-                                        [](ZrDbObjectId) { return true; }};
-        std::vector<zr::FlatBox> boxes;
-        const auto add = [&](const SeenPart& part) {
-            ZrDbExtents extents;
-            if (zrdbIsWide(part.entity) && part.entity.getGeomExtents(extents) == Zorv::eOk) {
-                m_parts.push_back({part.entity.objectId(), part.toWorld});
-                boxes.push_back(boxOf(extents, part.toWorld));
-            }
-            return true;
-        };
-        forEachSeenPart(edge, add, &polylines);
-        m_places = zr::BoxTree(std::move(boxes));
-    }
-
-    bool areSeenAlong(const ZrGeVector3d& view) const { return m_view.isEqualTo(view); }
-
-    bool areAt(const ZrGePoint3d& place) const
-    {
-        const ZrGePoint3d seen = m_toView * place;
-        bool isAny = false;
-        m_places.visit({{seen.x, seen.y}, {seen.x, seen.y}}, [&](std::size_t i) {
-            const ZrDbObjectPointer<ZrDbEntity> part(isAny ? ZrDbObjectId() : m_parts[i].id);
-            isAny |= part && isWideAt(*part, m_parts[i].toWorld, place, m_view);
-        });
-        return isAny;
-    }
-
-private:
-    struct Part {
-        ZrDbObjectId id;
-        ZrGeMatrix3d toWorld;
-    };
-
-    zr::FlatBox boxOf(const ZrDbExtents& extents, const ZrGeMatrix3d& toWorld) const
-    {
-        constexpr double endless = HUGE_VAL;
-        zr::FlatBox box{{endless, endless}, {-endless, -endless}};
-        for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
-            const ZrGePoint3d seen = m_toView * (toWorld * corner);
-            box.extend({{seen.x, seen.y}, {seen.x, seen.y}});
-        }
-        return box;
-    }
-
-    const ZrGeVector3d m_view;
-    const ZrGeMatrix3d m_toView;
-    std::vector<Part> m_parts;
-    zr::BoxTree m_places{{}};
-};
-
-bool TrimEdges::areWideAt(const ZrGePoint3d& end, ZrDbObjectId besides) const
-{
-    const ZrGeVector3d view = m_plane ? m_plane->normal() : viewDirection();
-    return std::ranges::any_of(m_met, [&](auto& edge) {
-        auto& [id, wide] = edge;
-        if (id != besides && !(wide && wide->areSeenAlong(view)))
-            wide = std::make_shared<WideParts>(id, view);
-        return id != besides && wide->areAt(end);
-    });
 }
 
 TrimEdges::Cuts TrimEdges::cutsOf(const ZrDbCurve& curve, ZrDbObjectId id) const

@@ -16,16 +16,13 @@
 #include "geometry/bulges.h"
 #include "geometry/plane.h"
 #include "geometry/rounding.h"
-#include "hatch/objects_around.h"
 #include "notices/succession.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
-#include "regeneration/shown_objects.h"
+#include "regeneration/draw_order.h"
 #include "reporting/command_telemetry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "selected/locked_layers.h"
 #include "throat/CommandSourceObject.h"
-#include "trimming/joined_parts.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corner_changes.h"
 #include "trimming/private/curve_edits.h"
@@ -298,63 +295,6 @@ private:
     std::unique_ptr<ZrDbCurve> m_segment; // none: it isn't a polyline
 };
 
-// The end of a side that led to the corner until now.
-struct JoinedEnd {
-    ZrGePoint3d place;
-    ZrGeVector3d way;
-};
-
-std::optional<JoinedEnd> joinedEnd(const ZrDbCurve& side, const ZrDbCurve& left, const ZrGePoint3d& corner)
-{
-    double params[2];
-    ZrGePoint3d ends[2], stays[2];
-    JoinedEnd joined;
-    if (side.paramRange(params[0], params[1]) != Zorv::eOk || side.getStartPoint(ends[0]) != Zorv::eOk ||
-        side.getEndPoint(ends[1]) != Zorv::eOk || left.getStartPoint(stays[0]) != Zorv::eOk ||
-        left.getEndPoint(stays[1]) != Zorv::eOk)
-        return {};
-    const ZrGePoint3d& far = stays[zr::isSamePlace(stays[0], corner)]; // a large radius may end nearer to it
-    const int changes = zr::isSamePlace(ends[0], far);
-    joined.place = ends[changes];
-    return side.tangentAt(params[changes], joined.way) == Zorv::eOk ? std::optional(joined) : std::nullopt;
-}
-
-bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place)
-{
-    constexpr double leastTurn = 1e-6;
-    return zr::isSamePlace(end.place, place) &&
-           std::abs(end.way.normal().dotProduct((place - arc.center()).normal())) < leastTurn;
-}
-
-// The rounding that stands there already. As in a polyline, the new one takes its place. On another layer
-// than both lines have, or hidden, it belongs to an older state; between layers it lies on whichever was
-// current.
-ZrDbObjectId roundingAt(const Corner& corner, const Picked& first, const Picked& second)
-{
-    const ZrDbObjectPointer<ZrDbEntity> side(first.id), otherSide(second.id);
-    const auto endOf = [&](const Picked& picked, int i) {
-        const ZrDbCurve* const left = corner.curves[i].get();
-        return joinedEnd(*picked.curve, left ? *left : *picked.curve, corner.ends[i]);
-    };
-    const auto one = endOf(first, 0), other = endOf(second, 1);
-    const bool areKnown = side && otherSide && one && other;
-    ZrDbObjectId found;
-    for (const ZrDbObjectId id : areKnown ? objectsAt(*side) : ZrDbObjectIdArray()) {
-        const bool isOther = id != first.id && id != second.id && id.objectClass() == ZrDbArc::desc();
-        const ZrDbObjectPointer<ZrDbArc> arc(isOther ? id : ZrDbObjectId());
-        ZrGePoint3d ends[2];
-        if (!arc || isOnLockedLayer(*arc) || !isSwitchedOn(*GetCurVP(), *arc) ||
-            arc->getStartPoint(ends[0]) != Zorv::eOk || arc->getEndPoint(ends[1]) != Zorv::eOk ||
-            (side->layerId() == otherSide->layerId() && arc->layerId() != side->layerId()))
-            continue;
-        for (const int i : {0, 1})
-            if (goesOnIn(*one, *arc, ends[i]) && goesOnIn(*other, *arc, ends[1 - i]) &&
-                (found.isNull() || arc->layerId() == curDwg->clayer()))
-                found = id;
-    }
-    return found;
-}
-
 CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
     CornerPart parts[] = {CornerPart(first), CornerPart(second)};
@@ -362,19 +302,12 @@ CornerOutcome joinCurves(const Picked& first, const Picked& second, const Corner
     if (!answer.corner)
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
-    const ZrDbObjectId former = trims ? roundingAt(corner, first, second) : ZrDbObjectId();
     CornerOutcome outcome;
     for (int i = 0; trims && i < 2; ++i)
         if (corner.curves[i] && !parts[i].curve().isClosed())
             outcome.changes.push_back(parts[i].endedAt(corner.ends[i], std::move(corner.curves[i])));
     outcome.between = between(corner, *first.curve, *second.curve);
     outcome.place = middleOf(corner);
-    if (former) {
-        const bool isArc = ZrDbArc::cast(outcome.between.get());
-        if (isArc)
-            outcome.between->setPropertiesFrom(&*ZrDbObjectPointer<ZrDbArc>(former));
-        outcome.changes.push_back({former, isArc ? std::move(outcome.between) : nullptr});
-    }
     return outcome;
 }
 
@@ -572,6 +505,7 @@ public:
         if (apndrZrDbEntity(made) != Zorv::eOk)
             return false;
         succeed(polyline, {polyline, made->objectId()});
+        drawInPlaceOf(polyline, {made->objectId()});
         return true;
     }
 
@@ -701,13 +635,6 @@ CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style,
     return outcome;
 }
 
-// A corner with another curve ends an outline there.
-static bool isOpened(const CornerOutcome::Change& change)
-{
-    const ZrDbObjectPointer<ZrDbCurve> before(change.curve ? change.entity : ZrDbObjectId());
-    return ZrDbPolyline::cast(before) && before->isClosed() && !change.curve->isClosed();
-}
-
 FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
 {
     const bool isNewBetween = outcome.between != nullptr;
@@ -719,9 +646,8 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
             return Message::NoSuchCorner;
         between = made->objectId();
         succeed(outcome.joined, between);
+        drawInPlaceOf(outcome.joined[0], {between});
     }
-    if (std::ranges::any_of(outcome.changes, isOpened))
-        sayLoss(Message::CornerOpensOutline);
     ZrDbObjectIdArray parts;
     ZrDbObjectId whole; // a polyline that takes the other side in
     for (const CornerOutcome::Change& each : outcome.changes) {
@@ -729,13 +655,11 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
         if (!isNewBetween && ZrDbPolyline::cast(each.curve.get()))
             whole = each.entity;
     }
-    const PartsToJoin before(parts);
     for (const CornerOutcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
             return Message::NoSuchCorner;
     if (!whole.isNull())
         succeed(parts, whole);
-    before.lostIn(whole).report();
     return outcome.refusal;
 }
 

@@ -290,7 +290,7 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
         succeed(id, pieces);
     }
     zrdbWatchBoundary(id); // of a hatch that follows its edges
-    drawPiecesInPlaceOf(id, added);
+    drawInPlaceOf(id, added);
     if (made)
         made->append(added);
     return true;

@@ -26,7 +26,6 @@ Answer pickCurve(unsigned question, EntityPick& pick, std::unique_ptr<ZrDbCurve>
 {
     copy.reset();
     ObjectWishes wanted = wishes;
-    wanted.takes = ObjectKind::curve;
     const Answer answer = askObject(question, pick, wanted);
     if (answer.isGiven())
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve) {

@@ -154,9 +154,8 @@ private:
     {
         EntityPick picks[2];
         std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
-        const Answer answer =
-            askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer, picks[0],
-                      {.takes = ObjectKind::curveOrBody, .needsPlace = needsPlace});
+        const Answer answer = askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer,
+                                        picks[0], {.needsPlace = needsPlace});
         preview.reset();
         if (answer.isOption())
             return takeOption(answer);
@@ -289,9 +288,8 @@ private:
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int flags =
                 GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays;
-            const Answer answer =
-                askObject(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer, pick,
-                          {.flags = flags, .takes = ObjectKind::curveOrBody, .needsPlace = needsPlace});
+            const Answer answer = askObject(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer,
+                                            pick, {.flags = flags, .needsPlace = needsPlace});
             isSharp = isShiftHeld();
             if (answer.isOption()) {
                 if (!askSize(answer))
@@ -368,8 +366,7 @@ private:
             });
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const Answer answer =
-                askObject(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut, pick,
-                          {.takes = ObjectKind::curve});
+                askObject(m_isRound ? Message::AskPolylineToRound : Message::AskPolylineToCut, pick);
             if (answer.isOption()) {
                 if (!askSize(answer))
                     return false;

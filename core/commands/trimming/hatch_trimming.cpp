@@ -331,61 +331,6 @@ static std::vector<ZrDbImpHatch::Region> regionsFrom(ZrGePoint2d place, const Zr
     return regions;
 }
 
-// Outlines of single objects that stand in an area, at its walls perhaps, and not round the place.
-static std::vector<Outline> furnitureIn(const FilledPlaces& area, ZrGePoint2d place,
-                                        const std::vector<TrimEdges::EdgeShapes>& objects,
-                                        const zr::PlaceInPlane& here)
-{
-    const double width = outlineWidth * here.reach;
-    std::vector<Outline> furniture;
-    for (const TrimEdges::EdgeShapes& each : objects) {
-        std::vector<zr::NetCurve> curves;
-        for (const auto& shape : each.shapes)
-            for (Curve2d& flat : zr::seenFromAbove(*shape, here))
-                curves.emplace_back(std::move(flat), 0);
-        for (const zr::CurveNet::Loop& rim : zr::CurveNet(std::move(curves)).rims())
-            if (Outline outline = outlineOf(rim, width / 4);
-                !zr::contains(outline, place) && std::ranges::all_of(outline, [&](ZrGePoint2d corner) {
-                    return area.holds(corner) || area.ends(corner, width);
-                }))
-                furniture.push_back(std::move(outline));
-    }
-    return furniture;
-}
-
-ObjectChange trimmedByFence(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
-                            const TrimEdges& edges)
-{
-    constexpr int samples = 200, inwards = 10; // widths
-    constexpr int few = samples / 10;          // what lines part there is a cupboard, too
-    ObjectChange change = trimmed(hatch, id, place, edges, false);
-    ZrGePoint2d low, high;
-    if (change.refusal || !hatch.impHatch()->getGeomExtents2d(low, high))
-        return change;
-    const double size = low.distanceTo(high), width = outlineWidth * size;
-    const ZrGePoint2d point = hatch.impHatch()->planePoint(place);
-    const std::vector<ZrDbHatchLoop> loops = loopsOf(regionsFrom(point, *hatch.impHatch(), width).front());
-    const FilledPlaces area(loops, width / 4),
-        rest = filledPlacesOf(*ZrDbHatch::cast(change.pieces.front().get())->impHatch());
-    const std::vector<Outline> furniture =
-        edges.areAll()
-            ? furnitureIn(area, point, edges.shapesIn(hatch, id),
-                          {ZrGeMatrix3d::worldToPlane(hatch.normal()), low + (high - low) / 2, size})
-            : std::vector<Outline>();
-    const auto isLeft = [&](ZrGePoint2d each) {
-        return area.holds(each) && rest.holds(each) &&
-               std::ranges::none_of(furniture,
-                                    [=](const Outline& outline) { return zr::contains(outline, each); });
-    };
-    const auto isLeftBeside = [&](const Sample& each) {
-        const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * width);
-        return isLeft(each.place + aside) || isLeft(each.place - aside);
-    };
-    const bool isParted =
-        std::ranges::count_if(samplesAlong(loops.front().outline(width / 4), samples), isLeftBeside) > few;
-    return isParted ? std::move(change) : ObjectChange::refused(Message::NothingCutsIt);
-}
-
 ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole)
 {

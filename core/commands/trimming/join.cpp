@@ -35,7 +35,6 @@
 #include "selection/ZrEntitySelector.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
-#include "trimming/joined_parts.h"
 #include "trimming/joining.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -183,20 +182,13 @@ bool isOpenCurve(ZrDbObjectId id)
 struct Joined {
     int objects = 0;                // so many have become
     std::map<unsigned, int> curves; // so many of each kind, by its message
-    int open = 0;                   // so many outlines that have ends
-    ZrDbObjectIdArray onOthers;     // they would have led back over another one
-    LostByJoining lost;
 
     void add(int count, ZrDbObjectId made)
     {
         if (count == 0)
             return;
         objects += count;
-        const unsigned kind = kindOf(made);
-        ++curves[kind];
-        const bool isOutline = kind == Message::IntoPolylines || kind == Message::IntoSpacePolylines ||
-                               kind == Message::IntoSplines;
-        open += isOutline && isOpenCurve(made);
+        ++curves[kindOf(made)];
     }
 
 private:
@@ -341,7 +333,6 @@ void joinChain(const ZrDbObjectIdArray& course, ZrDbObjectId first, const ZrGeTo
     beginAt(first, chain);
     beginAt(named, chain);
     const ZrDbObjectId model = modelOf(chain);
-    const PartsToJoin before(chain);
     std::unique_ptr<ZrDbEntity> joined;
     if (!named.isNull() && !model.isNull() && model != named) {
         const Conversion convert = intoFormOf(model);
@@ -371,7 +362,6 @@ void joinChain(const ZrDbObjectIdArray& course, ZrDbObjectId first, const ZrGeTo
     }
     succeed(parts, parts.first());
     result.add(count, parts.first());
-    result.lost.add(before.lostIn(parts.first()));
 }
 
 ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
@@ -390,7 +380,7 @@ Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId
         ranks.emplace(id, static_cast<int>(ranks.size()));
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
-    if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers, zr::isStopped) == Zorv::eOk)
+    if (zrdbGetCurveChains(ids, tol, chains, alone, others, zr::isStopped) == Zorv::eOk)
         for (const ZrDbObjectIdArray& chain : chains) {
             if (zr::isStopped())
                 break;
@@ -443,7 +433,7 @@ bool areLinkedBy(const ZrDbObjectIdArray& others, const ZrDbObjectIdArray& alike
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, noCurves;
     if (others.isEmpty() ||
-        zrdbGetCurveChains(others, tol, chains, alone, noCurves, nullptr, zr::isStopped) != Zorv::eOk)
+        zrdbGetCurveChains(others, tol, chains, alone, noCurves, zr::isStopped) != Zorv::eOk)
         return false;
     for (const ZrDbObjectId id : alone)
         chains.append(ZrDbObjectIdArray({id}));
@@ -475,7 +465,6 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         (alike.length() == ids.length() || (isSourceNamed && !areLinkedBy(others, alike, tol)))) {
         int count = 0;
         bool areLines = false;
-        const PartsToJoin before(alike);
         {
             const OpenObjects objects(alike);
             areLines = objects.areAll<ZrDbLine>();
@@ -484,7 +473,6 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         succeed(alike, alike.first());
         Joined result;
         result.add(count ? count + 1 : 0, alike.first());
-        result.lost = before.lostIn(alike.first());
         if (count > 0 || !areLines)
             return result;
     }
@@ -494,7 +482,6 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 // Appends what is selected and isn't there yet. False: nothing.
 bool addSelected(ZrDbObjectIdArray& ids, ZrEntitySelectorPrompts prompts)
 {
-    prompts.takes = ObjectKind::curve;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     const ZrDbObjectIdArray before = ids;
@@ -552,9 +539,6 @@ void report(const Joined& joined, int selected)
         kinds += (kinds.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(kind), count);
     if (joined.objects > 0)
         say(Message::ObjectsJoined, joined.objects, kinds);
-    if (joined.open > 0)
-        say(Message::JoinedIsOpen, joined.open);
-    joined.lost.report();
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
         sayLoss(Message::ObjectsLeft, left);
 }
@@ -583,148 +567,28 @@ double roundingOf(const ZrDbObjectIdArray& ids)
     return zr::ofSolids.computed(largest);
 }
 
-namespace
-{
-// Gaps that nobody sees.
-struct Gaps {
-    int ends = 0;
-    double widest = 0;
-    int openRings = 0; // they end where they begin
-
-    // The next larger number of one digit: PEDIT closes them when that is typed.
-    void report() const
-    {
-        if (openRings > 0)
-            sayLoss(Message::RingsAreOpen, openRings);
-        if (ends == 0)
-            return;
-        const int decimals = -static_cast<int>(std::floor(std::log10(widest)));
-        const double step = std::pow(10, -decimals);
-        sayLoss(Message::EndsNearlyMeet, ends,
-                ZrString::format(L"%.*f", std::max(decimals, 0), (std::floor(widest / step) + 1) * step));
-    }
-};
-Gaps smallGaps(const ZrDbObjectIdArray& ids)
-{
-    constexpr double share = 0.005; // of the curves
-    const double near = roundingOf(ids);
-    const LooseEnds loose(ids);
-    const zr::BoxTree tree = loose.tree([&](std::size_t i) { return share * loose.lengths[i]; });
-    Gaps gaps;
-    for (std::size_t i = 0; i < loose.places.size(); i += 2)
-        gaps.openRings +=
-            loose.lengths[i] > 2 * near && loose.places[i].distanceTo(loose.places[i + 1]) <= near;
-    for (std::size_t i = 0; i < loose.places.size() && !zr::isStopped(); ++i) {
-        double nearest = INFINITY;
-        tree.visit(tree.box(i), [&](std::size_t other) {
-            const double gap = loose.places[i].distanceTo(loose.places[other]);
-            if (other != i && gap <= share * std::min(loose.lengths[i], loose.lengths[other]))
-                nearest = std::min(nearest, gap);
-        });
-        if (nearest > near && nearest < INFINITY) {
-            ++gaps.ends;
-            gaps.widest = std::max(gaps.widest, nearest);
-        }
-    }
-    return gaps;
-}
-} // namespace
-
-int endsOverEachOther(const ZrDbObjectIdArray& ids)
-{
-    const double near = roundingOf(ids);
-    const LooseEnds loose(ids);
-    const std::vector<ZrGePoint3d>& ends = loose.places;
-    const auto [lowest, highest] = std::ranges::minmax_element(ends, {}, &ZrGePoint3d::z);
-    if (ends.empty() || highest->z - lowest->z <= near)
-        return 0;
-    const zr::BoxTree tree = loose.tree([=](std::size_t) { return near; });
-    int count = 0;
-    for (std::size_t i = 0; i < ends.size() && !zr::isStopped(); ++i) {
-        bool isOver = false, meets = false,
-             isUpright = false; // an upright line leads to what lies over its end
-        tree.visit(tree.box(i), [&](std::size_t other) {
-            const bool isLevel = std::abs(ends[i].z - ends[other].z) <= near;
-            if (other / 2 != i / 2)
-                (isLevel ? meets : isOver) = true;
-            else if (!isLevel)
-                isUpright = true;
-        });
-        count += isOver && !meets && !isUpright;
-    }
-    return count;
-}
-
-void reportEndsOverEachOther(int count)
-{
-    if (count > 0)
-        sayLoss(Message::EndsOverEachOther, count);
-}
-
 int joinToFirst(const ZrDbObjectIdArray& ids)
 {
     const ZrGeTol tol = meetingWithin(0, ids);
-    const PartsToJoin before(ids);
     int count = 0;
     if (const OpenObjects objects(ids); objects.all.length() > 1)
         count = joinToFirst(objects, tol);
     succeed(ids, ids.first());
-    before.lostIn(ids.first()).report();
     return count;
 }
 
 int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 {
-    const Joined joined = joinChains(ids, meetingWithin(gap, ids));
-    joined.lost.report();
-    return joined.objects;
-}
-
-static void tellDoubles(const ZrDbObjectIdArray& doubles)
-{
-    if (doubles.isEmpty())
-        return;
-    documentSelections()->previous.wipe(false);
-    documentSelections()->previous.addMultiple(doubles, false);
-    sayLoss(Message::ObjectsOnOthers, doubles.length());
-}
-
-void reportDoublesAmong(const ZrDbObjectIdArray& ids)
-{
-    ZrArray<ZrDbObjectIdArray> chains;
-    ZrDbObjectIdArray there, alone, others, doubles;
-    for (const ZrDbObjectId id : ids)
-        if (!id.isErased())
-            there.append(id);
-    if (zrdbGetCurveChains(there, meetingWithin(0, there), chains, alone, others, &doubles, zr::isStopped) ==
-        Zorv::eOk)
-        tellDoubles(doubles);
-}
-
-// What lies on another one as a whole is told already.
-static void reportSharedEdges(const ZrDbObjectIdArray& ids, const ZrDbObjectIdArray& doubles)
-{
-    ZrDbObjectIdArray single;
-    for (const ZrDbObjectId id : ids)
-        if (!doubles.contains(id))
-            single.append(id);
-    if (const int count = outlinesSharingEdges(single); count > 0)
-        say(Message::OutlinesShareEdges, count);
+    return joinChains(ids, meetingWithin(gap, ids)).objects;
 }
 
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
     const LongChange all;
-    const int overEachOther = endsOverEachOther(ids); // what is joined is gone then
-    const Gaps gaps = smallGaps(ids);
     const Joined joined = joinTogether(ids, isSourceNamed);
     if (zr::isStopped())
         return;
     report(joined, ids.length());
-    tellDoubles(joined.onOthers);
-    reportSharedEdges(ids, joined.onOthers);
-    reportEndsOverEachOther(overEachOther);
-    gaps.report();
 }
 
 static void joinToSource(ZrDbObjectId source)
@@ -740,7 +604,7 @@ static void joinToSource(ZrDbObjectId source)
 static void joinAsPrograms()
 {
     EntityPick pick;
-    while (askObject(Message::AskJoinSource, pick, {.takes = ObjectKind::curve}).isGiven()) {
+    while (askObject(Message::AskJoinSource, pick).isGiven()) {
         const ZrDbObjectId source = pick.entry.entity;
         if (extensionOf<ZrEdJoinHook>(source) || isOpenCurve(source))
             return joinToSource(source);

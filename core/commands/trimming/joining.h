@@ -3,7 +3,6 @@
 
 #include "geometry/curve_net.h"
 #include "runtime/ZrDbObjectId.h"
-#include "trimming/joined_parts.h"
 
 class ZrDbEntity;
 
@@ -26,17 +25,6 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap);
 enum class GapFiller { ByExtending, BySegment, Either }; // extending moves both ends to where they would meet
 struct JoinedPolylines {
     int chains = 0; // so many took others in
-    LostByJoining lost;
-    int apart = 0; // ends that are near enough, but can't be extended to where they would meet
+    int apart = 0;  // ends that are near enough, but can't be extended to where they would meet
 };
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
-
-// What lies on others of these is the previous selection then: a machine would cut there twice.
-void reportDoublesAmong(const ZrDbObjectIdArray& ids);
-
-// How many ends of these only seem to meet, seen from above. Nothing else tells why they stay apart.
-int endsOverEachOther(const ZrDbObjectIdArray& ids);
-void reportEndsOverEachOther(int count);
-
-// How many of these closed outlines have an edge, or a part of one, that lies on another one.
-int outlinesSharingEdges(const ZrDbObjectIdArray& ids);

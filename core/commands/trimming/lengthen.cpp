@@ -211,7 +211,7 @@ private:
             EntityPick pick;
             const Answer answer =
                 askObject({Message::AskLengthenMode, rcCoreMsg(words[static_cast<int>(m_wish.mode) - 1])},
-                          pick, {.isChanged = false, .takes = ObjectKind::curve});
+                          pick, {.isChanged = false});
             if (const auto* const mode = answer.rowIn(modes))
                 m_wish.mode = mode->second;
             if (!answer.isGiven())
@@ -283,7 +283,6 @@ private:
         prompts.modeString = L"wlcagp"; // fences are left
         prompts.addPrompt = rcCoreMsg(Message::AskToLengthen);
         prompts.keywords = rcCoreOptions(Message::AskToLengthen);
-        prompts.takes = ObjectKind::curve;
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             return planned(id, places.front().point);

@@ -269,13 +269,11 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, Joi
     ZrDbObjectIdArray parts({pieces[start].id});
     for (const std::size_t i : taken)
         parts.append(pieces[i].id);
-    const PartsToJoin before(parts);
     if (taken.empty() || !replace(pieces[start], chain.shape()))
         return false;
     for (const std::size_t i : taken)
         delent(pieces[i].id);
     succeed(parts, pieces[start].id);
-    result.lost.add(before.lostIn(pieces[start].id));
     return true;
 }
 

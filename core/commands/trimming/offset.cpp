@@ -32,7 +32,6 @@
 #include "selected/Highlighted.h"
 #include "selection/refused_picks.h"
 #include "throat/CommandSourceObject.h"
-#include "transform/doubled_objects.h"
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
 #include "trimming/private/curve_edits.h"
@@ -118,7 +117,6 @@ public:
         const double distance = wish.distance;
         auto curves = offsetTo(wish);
         const CommandSourceObject source(m_id);
-        const AddedObjects added;
         ZrDbObjectIdArray made;
         for (auto& each : curves) {
             ZrDbEntity* const entity = each.release();
@@ -130,8 +128,6 @@ public:
             return false;
         if (!isWhole(made, distance))
             sayShortfall(Message::OffsetIsNotWhole);
-        tellIfWide();
-        added.tellOfDoubled();
         drawInPlaceOf(m_id, made);
         if (m_nearest.isEmpty())
             m_nearest = made;
@@ -148,17 +144,6 @@ public:
     }
 
 private:
-    // The room between tracks is narrower than what was typed. Once in a drawing is enough.
-    void tellIfWide() const
-    {
-        struct Told {
-            bool ofWidth = false;
-        };
-        if (!zrdbIsWide(m_curve) || std::exchange(GetDocGlobals()->part<Told>().ofWidth, true))
-            return;
-        say(Message::OffsetFromMiddle);
-    }
-
     ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const
     {
         ZrGePoint3d closest = inPlane;

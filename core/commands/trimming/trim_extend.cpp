@@ -68,20 +68,9 @@ ObjectChange changeOf(const ZrDbEntity* piece, ZrDbObjectId id, const PickedPlac
     if (const ZrDbDimension* const dimension = ZrDbDimension::cast(piece); dimension && picked.isClicked)
         return trims ? trimmed(*dimension, id, place, edges, isQuick())
                      : extended(*dimension, id, place, edges);
-    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims) {
-        const ZrGePoint3d inside = justInside(*hatch, place, seenReach());
-        return picked.isClicked ? trimmed(*hatch, id, inside, edges, isQuick())
-                                : trimmedByFence(*hatch, id, inside, edges);
-    }
+    if (const ZrDbHatch* const hatch = ZrDbHatch::cast(piece); hatch && trims && picked.isClicked)
+        return trimmed(*hatch, id, justInside(*hatch, place, seenReach()), edges, isQuick());
     return ObjectChange::refused(unlessCompound(id, Message::NoCurveThere));
-}
-
-// As changeOf does. Symbols and texts may lie over it.
-bool canChange(ZrDbObjectId id)
-{
-    return ObjectKind::curve(id) || ObjectKind::hatch(id) ||
-           id.objectClass()->isDerivedFrom(ZrDbMline::desc()) ||
-           id.objectClass()->isDerivedFrom(ZrDbDimension::desc());
 }
 
 // As far as the user can see.
@@ -209,8 +198,6 @@ private:
         prompts.addPrompt = rcCoreMsg(m_trims ? Message::AskToTrim : Message::AskToExtend);
         prompts.keywords = options();
         prompts.emptyClick = isQuick() ? EmptyClick::Fence : EmptyClick::BorderFence;
-        prompts.takes = canChange;
-        prompts.below = ObjectKind::curve;
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             const bool trims = m_trims != isShiftHeld();
@@ -298,46 +285,13 @@ private:
         if (!std::exchange(done.isAny, true))
             m_steps.begin();
         ZrDbObjectIdArray made;
-        const std::vector<ZrGePoint3d> ends = endsOfMultiline(id), before = endsOf(id);
+        const std::vector<ZrGePoint3d> ends = endsOfMultiline(id);
         carryOut(id, std::move(planned), &made);
         parts.append(made);
         m_edges.follow(id, !trims, made);
         joinToMultilines(id, ends);
         for (const ZrDbObjectId piece : made)
             joinToMultilines(piece, ends);
-        made.append(id);
-        tellIfWide(id, made, before);
-    }
-
-    static std::vector<ZrGePoint3d> endsOf(ZrDbObjectId id)
-    {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        if (const auto* const dimension = ZrDbLinearDimension::cast(entity))
-            return {dimension->xLine1Point(), dimension->xLine2Point()};
-        ZrGePoint3d start, end;
-        const auto* const curve = ZrDbCurve::cast(entity);
-        const bool hasEnds =
-            curve && curve->getStartPoint(start) == Zorv::eOk && curve->getEndPoint(end) == Zorv::eOk;
-        return hasEnds ? std::vector{start, end} : endsOfMultiline(id);
-    }
-
-    // Whoever cuts bars between rails measures the clear height. Once in a drawing is enough.
-    void tellIfWide(ZrDbObjectId changed, const ZrDbObjectIdArray& parts,
-                    const std::vector<ZrGePoint3d>& formerEnds)
-    {
-        struct Told {
-            bool ofMiddles = false;
-        };
-        bool& isTold = GetDocGlobals()->part<Told>().ofMiddles;
-        const auto isNewInWide = [&](const ZrGePoint3d& end) {
-            return std::ranges::none_of(formerEnds, [&](const auto& each) { return each.isEqualTo(end); }) &&
-                   m_edges.areWideAt(end, changed);
-        };
-        for (const ZrDbObjectId part : parts)
-            if (!isTold && std::ranges::any_of(endsOf(part), isNewInWide)) {
-                isTold = true;
-                say(Message::EndsAtMiddle);
-            }
     }
 
     // None: it isn't one, or is gone.

@@ -107,7 +107,6 @@ public:
                 break;
             if (!m_hadMenu)
                 m_scale = askScale(nameOfScale()).value_or(m_scale);
-            tellScaleOnPaper(m_scale.ratio);
         } while (status == Enter);
         return status == Normal;
     }

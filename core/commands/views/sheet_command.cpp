@@ -12,7 +12,6 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/last_point.h"
-#include "transform/out_of_sight.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/message_names.h"
 #include "viewports/space_switch.h"
@@ -125,7 +124,7 @@ void mviewCmd()
         newSheetViewport(printedSheet());
     } else if (answer.isGiven()) {
         if (const auto area = askOtherCorner())
-            tellIfOutOfSight(newSheetViewport(*area));
+            newSheetViewport(*area);
     }
 }
 

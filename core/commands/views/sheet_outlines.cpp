@@ -67,7 +67,7 @@ bool accept(ZrDbObjectId object)
 ZrDbObjectId pickOutline()
 {
     EntityPick pick;
-    while (askObject(Message::AskOutline, pick, {.takes = ObjectKind::curveOrBody}).isGiven())
+    while (askObject(Message::AskOutline, pick).isGiven())
         if (pick.entry.entity.isNull()) {
             refuseEmptyPick(pick);
         } else if (accept(pick.entry.entity)) {
@@ -142,7 +142,7 @@ void switchOutline(ZrDbObjectId id, bool isOn)
 void clip(ZrDbObjectId viewport)
 {
     EntityPick pick;
-    const Answer answer = askObject(Message::AskClip, pick, {.takes = ObjectKind::curveOrBody});
+    const Answer answer = askObject(Message::AskClip, pick);
     const ZrDbObjectId picked = answer.isGiven() ? ZrDbObjectId(pick.entry.entity) : ZrDbObjectId();
     if (!picked.isNull() && accept(picked))
         replaceOutline(viewport, picked);
@@ -162,11 +162,6 @@ ZrDbObjectId viewportOf(ZrDbObjectId picked)
     const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
     const ZrDbObjectId id = clipped.isNull() ? picked : clipped;
     return Viewport(id) ? id : ZrDbObjectId();
-}
-
-bool isViewport(ZrDbObjectId picked)
-{
-    return !viewportOf(picked).isNull();
 }
 } // namespace
 
@@ -197,7 +192,7 @@ void vpclipCmd()
         return;
     const SheetScope sheet;
     EntityPick pick;
-    while (askObject(Message::AskViewportToClip, pick, {.takes = isViewport}).isGiven()) {
+    while (askObject(Message::AskViewportToClip, pick).isGiven()) {
         const ZrDbObjectId picked = pick.entry.entity; // null: nothing lies there
         if (const ZrDbObjectId viewport = viewportOf(picked); !picked.isNull() && !viewport.isNull())
             return clip(viewport);

@@ -201,13 +201,6 @@ std::optional<SheetScale> askScale(const ZrString& now)
     return {};
 }
 
-void tellScaleOnPaper(double ratio, ZrString (*typed)(double))
-{
-    const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
-    if (sheet)
-        aprintf(L"%s", scaleOnPaper(ratio, countsInMillimetres(*sheet), typed));
-}
-
 static void annotateAt(const std::optional<Scale>& scale)
 {
     const auto annotations = scale ? annotationScaleNamed(scale->name) : nullptr,
@@ -330,9 +323,8 @@ void ccVPEDIT()
     else if (answer.is(L"Lock"))
         change(viewports, askLock());
     else if (answer.is(L"Scale"))
-        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports));
-            scale && apply(viewports, *scale))
-            tellScaleOnPaper(scale->ratio);
+        if (const std::optional<SheetScale> scale = askScale(scaleOf(viewports)); scale)
+            apply(viewports, *scale);
 }
 
 // A ratio that the drawing doesn't list yet becomes one of its scales.
@@ -347,12 +339,4 @@ static short takeRatio(SysvarValue& value)
         value.text = scale->name;
     return 0;
 }
-
-static void tellSmallScale(const SysvarValue& /*name*/)
-{
-    const double ratio = getSysVarReal(L"CANNOSCALEVALUE");
-    const bool isMetric = isModelMetric();
-    if (muttering() && ratio != 1 && isMeantForPaper(ratio, isMetric))
-        aprintf(L"%s", scaleOnPaper(ratio, isMetric));
-}
-[[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
+[[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", nullptr, takeRatio);

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "geometry/points.h"
-#include "layouts/scale_on_paper.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
@@ -31,8 +30,7 @@ std::vector<SheetScale> scalesOfDrawing();
 void annotateAtScale(double ratio);
 void annotateAtListedScale(double ratio); // if it is one of the drawing's
 bool isAnnotatedAtScale(double ratio);
-std::optional<SheetScale> askScale(const ZrString& now);                      // none: it stays
-void tellScaleOnPaper(double ratio, ZrString (*typed)(double) = nameOfRatio); // as scaleOnPaper says
+std::optional<SheetScale> askScale(const ZrString& now); // none: it stays
 // The same by a menu at that place, in world coordinates. False: none can be shown, or a
 // script answers.
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale);

@@ -38,8 +38,7 @@ namespace
 void showObjects()
 {
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::LastIsAnywhere,
-                                     RejectBit::ForReading) > 0)
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0)
         showAll(extentsOf(documentSelections()->previous));
 }
 
@@ -65,18 +64,12 @@ bool refusesScaleOnSheet(short kind)
     return refuses;
 }
 
-ZrString timesPaper(double factor)
-{
-    return ZrString::format(L"%.6gXP", factor);
-}
-
 // Who sets the scale of a view on its sheet sets that of its texts and dimensions, too.
 void followScaleOnPaper(short kind, double factor)
 {
     if (kind != ZoomScale::OfPaper || !GetCurVP()->isFloating())
         return;
     annotateAtScale(factor);
-    tellScaleOnPaper(factor, timesPaper);
 }
 
 // Of the current view on its sheet; 0: it lies on none.

@@ -47,12 +47,8 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
 #include "selection/message_names.h"
-#include "selection/other_bends.h"
 #include "selection/selection_update.h"
-#include "selection/shared_slopes.h"
-#include "selection/turned_outlines.h"
 #include "selection/ViewportRotationWorker.h"
-#include "selection/ways_on_slopes.h"
 #include "snapping/CAuxsnap.h"
 #include "snapping/TrackingPoints.h"
 #include "snapping/ZrEdOsnapHelper.h"
@@ -121,61 +117,6 @@ private:
     ZrArray<ZrGePoint3d> m_grips; // before they move; none: no place is there
 };
 
-// Ellipses measure any way along their axes.
-std::optional<ZrGePlane> planeOfHeld(const ZrDbEntity& object)
-{
-    return ZrDbEllipse::cast(&object) ? std::nullopt : planeOfFlat(object);
-}
-
-// Of what isn't flat itself.
-ZrGeVector3d wayBesideHeld(const ZrDbEntity& object, const ZrGeVector3d& way)
-{
-    SharedSlopes slopes;
-    const grip* const held = heldGrip();
-    for (const gripee& each : held ? held->gripees : std::vector<gripee>()) {
-        const ZrDbObjectPointer<ZrDbEntity> other(each.ent);
-        if (const std::optional<ZrGePlane> slope =
-                other && planeOfHeld(*other) ? slopeOf(*other) : std::nullopt)
-            slopes.add(*slope);
-    }
-    return wayBeside(slopes.below(object), way);
-}
-
-// Single points of flat objects stay in their plane, the whole leaves it. A copy shows what these are.
-ZrGeVector3d wayOfGrips(const ZrDbEntity& object, const ZrArray<int>& grips, const ZrGeVector3d& way)
-{
-    if (!planeOfHeld(object))
-        return wayBesideHeld(object, way);
-    const ZrGeVector3d onSlope = wayOnSlope(object, way), off = way - onSlope;
-    if (off.isZeroLength())
-        return way;
-    const std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
-    ZrGePlane before, after;
-    ZrDb::Planarity planarity{};
-    if (!copy || copy->getPlane(before, planarity) != Zorv::eOk ||
-        copy->moveGripPointsAt(grips, off) != Zorv::eOk || copy->getPlane(after, planarity) != Zorv::eOk)
-        return onSlope;
-    return after.isCoplanarTo(before) ? onSlope : way;
-}
-
-// The corners of a polyline that they lead, where it can turn with these.
-ZrArray<int> cornersLedBy(const ZrArray<int>& grips, const ZrDbEntity& object, const ZrGeVector3d& way)
-{
-    ZrArray<int> led;
-    const auto* const polyline = ZrDbPolyline::cast(&object);
-    if (!polyline || keepsSlope(polyline->normal(), way))
-        return led;
-    const std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
-    ZrArray<ZrGePoint3d> before, after;
-    object.getStretchPoints(before);
-    if (copy && copy->moveGripPointsAt(grips, polyline->normal().perpVector()) == Zorv::eOk)
-        copy->getStretchPoints(after);
-    for (int i = 0; i < after.length(); ++i)
-        if (!after[i].isEqualTo(before[i]))
-            led.append(i);
-    return led;
-}
-
 // A copy has no grips of its own: those of `original` say which points move.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
@@ -187,7 +128,7 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         tellImpossibleShape(status);
     };
     const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;
-    if (const auto status = modes ? modes->change(object, original, wayOnSlope(object, way)) : std::nullopt)
+    if (const auto status = modes ? modes->change(object, original, way) : std::nullopt)
         return tellRefusal(*status);
     ZrArray<int> indices, indicesInParts;
     ZrArray<ZrDbFullSubentPath> parts;
@@ -212,12 +153,8 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         moveGripData(object, original, appData, way);
     if (!indices.isEmpty()) {
         PlacesAtGrips places(object);
-        const bool isTurned =
-            turnWithCorners(object, cornersLedBy(indices, object, way), ZrGeMatrix3d::translation(way));
-        const ZrGeVector3d own = isTurned ? way : wayOfGrips(object, indices, way);
-        if (!isTurned)
-            tellRefusal(moveGripPoints(object, original, indices, own));
-        places.follow(object, indices, own);
+        tellRefusal(moveGripPoints(object, original, indices, way));
+        places.follow(object, indices, way);
     }
     if (!parts.isEmpty())
         tellRefusal(movePartGripPoints(object, original, parts, indicesInParts, way));
@@ -257,25 +194,12 @@ public:
     {
         if (entity->objectId() != original) // at other scales the copy would lie on it
             zrdbKeepShownScaleOnly(*entity);
-        const bool isHeld = // who holds it by its end or axis sees what becomes of it
-            ZrDbArc::cast(entity) || ZrDbEllipse::cast(entity);
-        const OtherBends::Bends before = isHeld ? OtherBends::Bends() : OtherBends::bendsOf(*entity);
-        const std::optional<ZrGePlane> plane = planeOfHeld(*entity);
         moveHotGrips(*entity, original, m_way);
-        m_otherBends.count(before, *entity);
-        m_heldInPlane.count(plane, *entity, m_way);
         return Done;
-    }
-    void tellLosses() const
-    {
-        m_otherBends.tell();
-        m_heldInPlane.tell();
     }
 
 private:
     const ZrGeVector3d m_way;
-    mutable OtherBends m_otherBends;
-    mutable HeldInPlane m_heldInPlane;
 };
 
 } // namespace
@@ -370,9 +294,9 @@ static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
 
 static bool isSeenFromEdge(const ZrGeVector3d& normal)
 {
+    constexpr double edgeOn = 1e-6;
     const ZrViewport* const viewport = GetCurVP();
-    return viewport &&
-           std::fabs(viewport->settings().view.direction.normal().dotProduct(normal)) < steepestPlane;
+    return viewport && std::fabs(viewport->settings().view.direction.normal().dotProduct(normal)) < edgeOn;
 }
 
 // What lies askew is stretched in its own plane, unless he sees only the edge of that: nothing that he clicks
@@ -437,8 +361,6 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
                 return nullptr;
         } else if (status == UDStatus::Value) {
             place(mode);
-            if (mode.purpose.context == kDragMoveCopy)
-                m_way.tell();
             tellCounter(mode, true);
             if (!m_copies)
                 return nullptr;
@@ -522,8 +444,6 @@ int GripEditor::drag(const Mode& mode)
     if (const grip* const held = mode.apply == &GripEditor::applyStretch ? heldGrip() : nullptr)
         useObjectPlane(*held, ucs);
     const bool scales = mode.purpose.context == kDragScale;
-    if (scales && !saysHeight())
-        m_base = inWorld(levelWith(m_objects.ids(), LocalPoint::fromWorld(m_base)));
     ask(mode);
     setLastPoint(LocalPoint::fromWorld(m_base));
     m_matrix = {};
@@ -646,7 +566,6 @@ int GripEditor::askBase()
     const int status = followKeyword(input.status());
     if (status == UDStatus::Value) {
         m_base = inWorld(point);
-        m_way.begin();
         m_isBaseGiven = true;
     }
     return status;
@@ -681,7 +600,9 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         return sampleValue(*mode, matrix);
     const bool isStretched = m_line && m_sizes, isSliding = isStretched && m_line->hasSides(),
                isOnLine = isStretched && !isSliding; // a number says how far, wherever the pointer is
-    Reading input({.control = kPoint | InputControl::AllowNull | (isOnLine ? InputControl::ArbitraryText : 0),
+    // A click beside all objects keeps these at their height.
+    Reading input({.control = kPoint | InputControl::AtUcsElevation | InputControl::AllowNull |
+                              (isOnLine ? InputControl::ArbitraryText : 0),
                    .extended = isOnLine ? InputExtended::NumberIsAnswer : 0},
                   takesOptions() ? rcCoreMsg(Message::GripKeywords) : ZrString());
     LocalPoint point;
@@ -701,7 +622,6 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         nvalid = 0;
     ZrGePoint3d place = m_sizes ? seenInPlaneOfHeld(inWorld(point)) : inWorld(point);
     const int history = currentInputPointManager()->pointInfo().history;
-    place = m_base + m_way.to(place - m_base);
     if (isDistance)
         place = m_line->typed(distance);
     else if (isOnLine && !documentInput()->tentativeIsTyped)
@@ -815,24 +735,6 @@ SSet GripEditor::stretched() const
     return held;
 }
 
-// Objects had a point in common there, which nobody sees that they haven't any more.
-static bool isParted(const grip& held)
-{
-    std::optional<ZrGePoint3d> common;
-    for (const gripee& each : held.gripees) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(each.ent);
-        ZrArray<ZrGePoint3d> now;
-        if (entity && each.isKnownByIndex() && each.part.isNull())
-            getGripPoints(*entity, now);
-        if (each.index < 0 || each.index >= now.length())
-            continue;
-        if (common && hides(*common, now[each.index]))
-            return true;
-        common = now[each.index];
-    }
-    return false;
-}
-
 void GripEditor::applyStretch(int flags)
 {
     const Stretching change(m_matrix.translation());
@@ -840,9 +742,6 @@ void GripEditor::applyStretch(int flags)
     sset_upd(objects, m_matrix, flags, &change);
     for (const ent_id& each : objects)
         tellGripStatus(each.entity, ZrDb::kGripsDone);
-    change.tellLosses();
-    if (const grip* const held = heldGrip(); held && !(flags & UpdateFlag::Copies) && isParted(*held))
-        sayLoss(Message::PartedOnSlopes);
 }
 
 void GripEditor::applyWhole(int flags)

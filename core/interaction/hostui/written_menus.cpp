@@ -230,10 +230,8 @@ void runMacro(const ZrString& macro)
     if (!throat)
         return;
     ZrString keys = macro;
-    const ZrString typed = typedFor(macro);
-    if (typed == L"U" || typed == L"REDO")
-        keys = macro.substr(0, macro.find_first_not_of(cancelKeys)) +
-               (typed == L"U" ? ZrDocUndoController::undoInput() : ZrDocUndoController::redoInput());
+    if (typedFor(macro) == L"REDO") // which goes one step only, right after U
+        keys = macro.substr(0, macro.find_first_not_of(cancelKeys)) + ZrDocUndoController::redoInput();
     const std::size_t first = keys.find_first_not_of(cancelKeys);
     if (getSysVarInt(L"CMDACTIVE") == 0 && first > 0 && first != ZrString::npos) {
         keys = keys.substr(first);

@@ -18,12 +18,8 @@ void takeWhole(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matr
 void takeSelected(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix); // only its parts
 // Only the points that lay in the area which selected the object; of a picked one all.
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
-// What lies on the slope of a stretched outline stays there with it, as a rafter on its roof.
-void keepOnStretchedSlopes(SSet& objects);
-bool partOnSlopes(const SSet& objects, const ZrGeVector3d& way); // some that end there won't go along
-bool isStretchedWhole(const ent_id& entry);                      // it was picked by itself, not with a window
+bool isStretchedWhole(const ent_id& entry); // it was picked by itself, not with a window
 bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry); // else it stays as it is
-bool liesPartlyInItsAreas(const ZrDbEntity& object, const ent_id& entry);
 
 // What constrained objects are told of the drag.
 struct DragPurpose {

@@ -28,7 +28,6 @@
 #include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
-#include "selection/level_ways.h"
 #include "snapping/DizuDive.h"
 #include "transients/ShownMeanwhile.h"
 #include "variables/system_variables.h"
@@ -257,33 +256,18 @@ double localDirection(double asUserCounts)
     return std::atan2(way.y, way.x);
 }
 
-// Also the preview shows it there.
-static Answer askPointAsHigh(const Question& question, LocalPoint& local, PointWishes wishes)
-{
-    const LocalPoint from = *wishes.from;
-    LevelWay way;
-    const auto keepHeight = [&] {
-        if (!isSnappedAbove())
-            local = from + LocalVector::fromWorld(way.to(inWorld(local - from)));
-    };
-    if (wishes.preview)
-        wishes.preview = [&, preview = wishes.preview] {
-            keepHeight();
-            return preview();
-        };
-    wishes.height = ClickedHeight::OfClick;
-    const Answer answer = askPoint(question, local, wishes);
-    if (answer.isGiven()) {
-        keepHeight();
-        way.tell();
-    }
-    return answer;
-}
-
 Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& wishes)
 {
-    if (wishes.height != ClickedHeight::OfClick && wishes.from)
-        return askPointAsHigh(question, local, wishes);
+    const bool isLevel = wishes.height == ClickedHeight::OfFromIfFree && wishes.from;
+    const ZrScopeGuard inItsPlane(
+        [&] {
+            if (isLevel)
+                elevfake(wishes.from->z);
+        },
+        [&] {
+            if (isLevel)
+                elevunfake();
+        });
     ZrGePoint3d& point = local.numbers();
     DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     const bool mightBefore = snaps.mayGoBelow();
@@ -306,13 +290,11 @@ Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& 
 std::optional<ZrGeVector3d> askDirectionByPoints()
 {
     LocalPoint from, to;
-    if (!askPoint(Message::AskDirectionStart, from).isGiven())
+    if (!askPoint(Message::AskDirectionStart, from).isGiven() ||
+        !askPoint(Message::AskDirectionEnd, to, {.from = from, .height = ClickedHeight::OfFromIfFree})
+             .isGiven())
         return {};
-    LevelWay way;
-    way.begin();
-    if (!askPoint(Message::AskDirectionEnd, to, {.from = from}).isGiven())
-        return {};
-    return isSnappedAbove() ? inWorld(to - from) : way.to(inWorld(to - from));
+    return inWorld(to - from);
 }
 
 Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes)

@@ -204,7 +204,6 @@ Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes)
 {
     const int refused = wishes.isChanged ? RejectBit::ForEditing : RejectBit::ForReading;
-    const WantedObjects wanted(wishes.takes, nullptr, refused);
     for (;;) {
         const Answer answer(
             ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags, refused),

@@ -110,10 +110,10 @@ enum class PointSizes {
     SidesToCorner,  // of a rectangle
     SidesFromCentre // of one round the first point
 };
-// How high a point lies that is clicked from straight above, where nobody sees it. Typed heights count.
+// How high a point lies that neither snaps to anything nor is typed with a height.
 enum class ClickedHeight {
-    OfClick,     // of what it snaps to, else of the plane that the user draws in
-    OfFromIfFree // it belongs to what stands at `from`: only what it snaps to leads up or down
+    OfClick,     // in the plane that the user draws in
+    OfFromIfFree // it belongs to what stands at `from`
 };
 struct PointWishes {
     std::optional<LocalPoint> from = {}; // a band leads from there, and ortho holds
@@ -271,26 +271,19 @@ struct ColourWishes {
 // Enter keeps the colour; one that is none isn't offered.
 Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes& wishes = {});
 
-// Kinds of objects that a command takes.
+// Of which it matters where they are picked.
 namespace ObjectKind
 {
-bool curve(ZrDbObjectId object);
-bool body(ZrDbObjectId object);        // solids, surfaces, meshes and regions, also those of modules
-bool curveOrBody(ZrDbObjectId object); // what has edges
-bool figure(ZrDbObjectId object);      // what bodies are made of, no texts or hatches
-bool curveOrPoint(ZrDbObjectId object);
 bool multiline(ZrDbObjectId object);
 bool hatch(ZrDbObjectId object);
-bool flatOrBody(ZrDbObjectId object); // what may have an area
-bool any(ZrDbObjectId object);        // but a curve rather than the dimension that lies on it
-bool chain(ZrDbObjectId object);      // a curve of several lines or arcs
+bool any(ZrDbObjectId object);
+bool chain(ZrDbObjectId object); // a curve of several lines or arcs
 } // namespace ObjectKind
 
 // One object, with a click. Where nothing lies the pick's entity is null.
 struct ObjectWishes {
-    int flags = 0;                                // SelectionFlag
-    bool isChanged = true;                        // so it has to be one that can be
-    bool (*takes)(ZrDbObjectId object) = nullptr; // of ObjectKind: what lies over such a one doesn't hide it
+    int flags = 0;                                     // SelectionFlag
+    bool isChanged = true;                             // so it has to be one that can be
     bool (*needsPlace)(ZrDbObjectId object) = nullptr; // such a one isn't taken by its name, as by L or !a
 };
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes = {});

@@ -1,4 +1,4 @@
-// What a question takes, by the classes of objects: `.takes = ObjectKind::isOneOf<ZrDbCurve, ZrDbRegion>`.
+// Of which kind an object is: `ObjectKind::isOneOf<ZrDbCurve, ZrDbRegion>(id)`.
 #pragma once
 
 #include "questions/questions.h"

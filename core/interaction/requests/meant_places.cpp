@@ -79,11 +79,6 @@ bool isSnappedTo()
     return points && points->pointInfo().history & PointHistory::ObjectSnapped;
 }
 
-bool isSnappedAbove()
-{
-    return isSnappedTo() && getSysVarInt(L"OSNAPZ") == 0;
-}
-
 ZrGePoint3d seenIn(const ZrGePlane& plane, const ZrGePoint3d& given)
 {
     constexpr double edgeOn = 1e-6;

@@ -64,5 +64,4 @@ bool isMeantNearer(const ZrGePoint3d& click, const ZrGePoint3d& first, const ZrG
 ZrGePoint3d seenIn(const ZrGePlane& plane, const ZrGePoint3d& given);
 ZrGePoint3d seenLevelWith(const ZrGePoint3d& other, const ZrGePoint3d& given); // in a plane like his own
 bool isClickedFreely();
-bool isSnappedTo();    // on an object, also with numbers
-bool isSnappedAbove(); // the same, and its height counts, too: with OSNAPZ only its place in the plane does
+bool isSnappedTo(); // on an object, also with numbers

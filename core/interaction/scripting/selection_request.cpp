@@ -18,7 +18,6 @@
 #include "scripting/seen_changes.h"
 #include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
-#include "selection/FacingPlane.h"
 #include "selection/selection_filter.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -171,7 +170,6 @@ int searchOutline(const Request& request, ZrQueryEntity& query)
         return refuse(Message::NoPointInList);
     if (corners.size() < (isFence ? 2U : 3U))
         return ListStatus::Error;
-    const FacingPlane plane(corners);
     std::vector<ZrGePoint2d> outline(corners.size());
     std::ranges::transform(corners, outline.begin(), inPicture);
     const int flags = QueryFlag::TopLevel | QueryFlag::Exact;
@@ -195,7 +193,6 @@ int searchBox(const Request& request, ZrQueryEntity& query)
                                            : &ZrQueryEntity::DoBox;
     const ZrGePoint3d from = toLocal(request.point(request.first)),
                       to = toLocal(request.point(request.second));
-    const FacingPlane plane({from, to});
     (query.*search)(inPicture(from), inPicture(to), QueryFlag::TopLevel | QueryFlag::Exact, request.rejects);
     return ListStatus::Normal;
 }

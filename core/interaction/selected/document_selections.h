@@ -8,15 +8,11 @@
 
 class ZrQueryEntity;
 
-// Whether what is asked for can be such an object. Only its kind is looked at: it needn't be open.
-using TakesObject = bool (*)(ZrDbObjectId object);
-
 struct DocumentSelections {
-    SSet previous;             // by the last command: "Previous"
-    bool leavesFrozen = false; // `previous` does, and the user has heard it
-    SSet erased;               // by the last command that erased: OOPS brings it back
-    SSet picked;               // while no command runs
-    std::vector<SSet> lit;     // by the running command
+    SSet previous;         // by the last command: "Previous"
+    SSet erased;           // by the last command that erased: OOPS brings it back
+    SSet picked;           // while no command runs
+    std::vector<SSet> lit; // by the running command
     struct {
         ZrString file; // that holds them on the clipboard
         ZrDbObjectIdArray objects;
@@ -24,11 +20,6 @@ struct DocumentSelections {
     ZrString lastGroup;     // as it was typed last; empty: the user gave none
     int madeByPrograms = 0; // selections that run now and ask nobody
     SelectorPtr lastPick;   // how the user, or a program, has searched last; null: by no place
-
-    // What the user is to click on now: other things that lie over it don't hide it.
-    TakesObject takes = nullptr; // null: anything
-    TakesObject below = nullptr; // these rather than the pattern of a hatch that crosses them
-    int refuses = 0;             // RejectBit::ForItsKind
 
     // The search that runs now, and for what.
     int context = 0;                // SelectionContext

@@ -15,23 +15,6 @@ inline constexpr int Selection = 2;
 inline constexpr int ObjectSnap = 3;
 } // namespace SelectionContext
 
-// While objects are asked for that have to be of some kind.
-class WantedObjects
-{
-public:
-    using TakesObject = bool (*)(ZrDbObjectId object);
-    // `below` a pattern, too, where the hatch itself could be taken. `refuses`: RejectBit
-    WantedObjects(TakesObject takes, TakesObject below, int refuses);
-    ~WantedObjects();
-    WantedObjects(const WantedObjects&) = delete;
-    WantedObjects& operator=(const WantedObjects&) = delete;
-
-private:
-    DocumentSelections* const m_selections; // whose document may end meanwhile
-    TakesObject m_outer = nullptr, m_outerBelow = nullptr;
-    int m_outerRefused = 0;
-};
-
 // Lasts for one search.
 class SearchContext
 {

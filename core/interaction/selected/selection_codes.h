@@ -49,10 +49,8 @@ inline constexpr int InSpace = 0x40000;
 inline constexpr int TakesParts = 0x80000; // whatever keys are held
 inline constexpr int OffersParts = 0x100000;
 inline constexpr int IgnoresPickedFirst = 0x2000000;
-inline constexpr int TakesWays = 0x4000000;       // with Nested: Last and the like name objects, too
-inline constexpr int MayFindNothing = 0x8000000;  // all is done then
-inline constexpr int LastIsAnywhere = 0x10000000; // also out of view
-inline constexpr int TakesFeet = 0x20000000;      // QueryFlag::TakesFeet
+inline constexpr int TakesWays = 0x4000000;      // with Nested: Last and the like name objects, too
+inline constexpr int MayFindNothing = 0x8000000; // all is done then
 } // namespace SelectionFlag
 
 // How one search works.
@@ -71,8 +69,6 @@ inline constexpr int Parts = 0x8000;
 inline constexpr int PointsOnly = 0x40000; // objects are met where they draw points, not by their lines
 inline constexpr int EdgesOnly = 0x80000;  // or by their lines alone
 inline constexpr int AnyPart = 0x200000;   // whatever the command or SUBOBJSELECTIONMODE wants
-inline constexpr int LastIsAnywhere = 0x400000;
-inline constexpr int TakesFeet = 0x800000; // crossing windows hold dimensions that measure a point in them
 inline constexpr int Exact = 0x40000000;   // typed windows, which know nothing of pixels
 } // namespace QueryFlag
 
@@ -103,7 +99,6 @@ inline constexpr int OutsideArrayEdit = 1 << 20;
 inline constexpr int Count = 1 << 21;  // for the summary
 inline constexpr int Report = 1 << 22; // each one
 
-inline constexpr int ForEditing = 0x1100D0; // what most commands that change objects refuse
-inline constexpr int ForItsKind = NoViewport | Filter | NoEdge | Constraint; // whatever else it is
+inline constexpr int ForEditing = 0x1100D0;                   // what most commands that change objects refuse
 inline constexpr int ForReading = OtherSpace | SheetViewport; // and those that leave them as they are
 } // namespace RejectBit

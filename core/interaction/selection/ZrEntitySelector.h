@@ -31,10 +31,6 @@ struct ZrEntitySelectorPrompts {
     HearWord onKeyword = {};  // of those; empty: it ends the selection
     HearWord onText = {};     // anything else that is typed; empty: it is refused
     EmptyClick emptyClick = EmptyClick::Window;
-    // What clicks mean, whatever lies over it; null: anything. Windows hold all, and the command tells what
-    // it leaves out.
-    TakesObject takes = nullptr;
-    TakesObject below = nullptr; // these also below the pattern of a hatch that could be taken
 };
 
 // One object that the user clicks on, or selects in another way.
@@ -84,7 +80,6 @@ public:
     const ZrString& keyword() const; // the command's own, after eKeyword
     bool hasAnswer() const;          // false: Enter ended it
     bool hasRefused() const;         // all that was picked; the user has heard why
-    bool hasLeftFrozen() const;      // what lies on frozen layers stays out; the user has heard it
 
 private:
     struct Result;

@@ -63,11 +63,9 @@ public:
 
     // For previews: searches end without an answer once the function says that nobody waits for it any more.
     void GiveUpWhen(bool (*isOutdated)());
-    bool HasGivenUp() const;       // the last one
-    bool HasPassedNewer() const;   // DoLast: the newest object lies outside of the view
-    bool HasPassedHidden() const;  // … or on a layer that isn't shown
-    int GetNumberOfFrozen() const; // that DoAll, DoPrevious and groups have left out
-    bool HasCompanions() const;    // some came with a group or a hatch, wherever they lie
+    bool HasGivenUp() const;      // the last one
+    bool HasPassedNewer() const;  // DoLast: the newest object lies outside of the view
+    bool HasPassedHidden() const; // … or on a layer that isn't shown
 
     SSet& GetSelectionSet() const; // the last answer
     ZrRejEntHandler& GetRejectHandler() const;
@@ -88,3 +86,7 @@ private:
     struct Search;
     std::unique_ptr<Search> m;
 };
+
+// What a command shows in the drawing while it still asks: clicks and windows go through it. May be null, and
+// answer null.
+extern ZrDbObjectId (*growingObject)();

@@ -9,7 +9,6 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
-#include "selection/private/unseen_objects.h"
 
 PickMerge SelectionRun::howToMerge() const
 {
@@ -69,7 +68,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     if (found.is_empty())
         m_filters.failed(!removes, selected, found, answer);
 
-    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0, {}, {}};
+    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0, {}};
     if (m_filters.areAny() && !found.is_empty()) {
         const int before = found.countWithSubents();
         int uncounted = 0;
@@ -88,8 +87,6 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
                                m_filters.flags() | SelectionFilterFlag::Parts};
     if (!removes) {
         counts.parts = partsInWords(found);
-        counts.unseen = unseenInWords(m_query, how);
-        m_hasLeftFrozen |= m_query.GetNumberOfFrozen() > 0;
     }
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();
@@ -134,9 +131,9 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
         const int groups = has(SelectionFlag::Single) ? 0 : m_query.GetNumberOfSelectedGroups();
         if (!has(SelectionFlag::Single))
             say(Message::PlacesPicked, std::max<int>(how, 0));
-        if (!has(SelectionFlag::Single) || !counts.unseen.empty()) // "3 found, 2 of them …"
+        if (!has(SelectionFlag::Single))
             aprintf(L"%s", found);
-        aprintf(L"%s%s", counts.parts, counts.unseen);
+        aprintf(L"%s", counts.parts);
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

@@ -41,8 +41,6 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
         if ((flags & Editing) == Editing)
             completeViewports(selected);
         DocumentSelections& selections = *documentSelections();
-        const bool isAsBefore = selections.leavesFrozen && selections.previous.ids() == selected.ids();
-        selections.leavesFrozen = isAsBefore || hasLeftFrozen();
         oeidsel();
         selections.previous = std::move(selected);
         if (flags & SelectionFlag::KeepsHighlight)

@@ -16,7 +16,6 @@
 #include "reporting/command_telemetry.h"
 #include "selected/document_selections.h"
 #include "selection/message_names.h"
-#include "selection/solid_notices.h"
 #include "selection/table_cells.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrSelectionPreview.h"
@@ -72,14 +71,7 @@ static bool eraseParts(const ent_id& entry)
     ZrDbObject* object = nullptr;
     transactions.getObject(object, entry.entity, ZrDb::kForWrite);
     ZrDbEntity* const entity = ZrDbEntity::cast(object);
-    const bool areGone = [&] {
-        const PiecesNotice notice(entity);
-        const JoinedFacesNotice joined(entity);
-        if (!entity || entity->deleteSubentPaths(paths) != Zorv::eOk)
-            return false;
-        joined.tell();
-        return true;
-    }();
+    const bool areGone = entity && entity->deleteSubentPaths(paths) == Zorv::eOk;
     areGone ? transactions.endTransaction() : transactions.abortTransaction();
     return areGone;
 }

@@ -1,7 +1,6 @@
 #include "documents/DocumentActivity.h"
 #include "input/CZrGetUserInput.h"
 #include "requests/request_bits.h"
-#include "selection/FacingPlane.h"
 #include "selection/private/journal.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/pick_merge.h"
@@ -256,7 +255,6 @@ unsigned openWindow()
 // Sides keep their order: it may tell a window from a crossing.
 static SSet& searchBox(ZrQueryEntity& query, const PickedWindow& window, int flags, int rejectMask)
 {
-    const FacingPlane plane(window.corners);
     const ZrGePoint2d from = inPicture(window.corners[0]), to = inPicture(window.corners[1]);
     flags |= window.isTyped ? QueryFlag::Exact : 0;
     if (!window.meaning)

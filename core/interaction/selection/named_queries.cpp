@@ -55,11 +55,6 @@ bool ZrQueryEntity::HasPassedHidden() const
     return m->hasPassedHidden;
 }
 
-int ZrQueryEntity::GetNumberOfFrozen() const
-{
-    return m->frozen;
-}
-
 SSet& ZrQueryEntity::GetSelectionSet() const
 {
     return m->found;
@@ -67,10 +62,6 @@ SSet& ZrQueryEntity::GetSelectionSet() const
 ZrRejEntHandler& ZrQueryEntity::GetRejectHandler() const
 {
     return m->rejects;
-}
-bool ZrQueryEntity::HasCompanions() const
-{
-    return m->hasCompanions;
 }
 int ZrQueryEntity::GetNumberOfSelectedGroups() const
 {
@@ -111,9 +102,8 @@ void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
     found.reserve(count); // growing by halves costs more than the search
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;
          entity = ZrDbSpace::next(entity, true))
-        if (type != LNSEL_ALL_X && layers.hide(entity))
-            ++frozen;
-        else if (!(mayHoldSheet && isSheetItself(entity->slowObject())) && passes(entity, type))
+        if (!(type != LNSEL_ALL_X && layers.hide(entity)) &&
+            !(mayHoldSheet && isSheetItself(entity->slowObject())) && passes(entity, type))
             found.grow(ent_id(entity));
 }
 
@@ -165,10 +155,9 @@ SSet& ZrQueryEntity::DoLast(int flags, int rejectMask)
         const bool isThere = !ZrOcttree::entityDisjoint(region, entity);
         const bool isNear = isThere && ZorvVectorIterator::mayMeet(*display, segmentOf(entity),
                                                                    view.viewport().index(), seen);
-        const bool isSeen = (isNear && m->meets(view, entity, window)) ||
-                            (isThere && isOn && (hidesOthers || m->meetsPhoto(view, entity, window)));
+        const bool isSeen = (isNear && m->meets(view, entity, window)) || (isThere && isOn && hidesOthers);
         const bool isOutside = !isSeen && isOn && !isSheetItself(entity->slowObject());
-        if (!isSeen && !(isOutside && (flags & QueryFlag::LastIsAnywhere))) {
+        if (!isSeen) {
             m->hasPassedNewer |= isOutside;
             m->hasPassedHidden |= !isOn;
             continue;
@@ -189,10 +178,8 @@ SSet& ZrQueryEntity::Search::copy(const SSet& set, LNSEL_TYP type)
         ZrDbStub* const entity = entry->entity;
         if (entity->isErased())
             continue;
-        if (type == LNSEL_PREVIOUS && layers.hide(entity)) { // since it was selected
-            ++frozen;
+        if (type == LNSEL_PREVIOUS && layers.hide(entity)) // since it was selected
             continue;
-        }
         if (!(type == LNSEL_GROUP ? comesWithGroup(entity) : passes(entity, type)))
             continue;
         const int place = found.node_count();
@@ -239,9 +226,7 @@ SSet& ZrQueryEntity::DoImplied(int flags, int rejectMask)
             if (const ZrRxClass* const kind = entry.entity.objectClass(); kind && wanted == kind->name())
                 filtered.grow(entry);
     m->copy(wanted.empty() ? picked : filtered, LNSEL_PICKED_FIRST);
-    m->countCompanions(); // nothing was said when they stayed out
+    m->countGroups();
     m->groups = 0;
-    if (flags & QueryFlag::TakesFeet)
-        m->addByFeetInEarlierWindows();
     return m->found;
 }

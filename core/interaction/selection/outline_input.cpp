@@ -5,7 +5,6 @@
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
 #include "selected/selection_codes.h"
-#include "selection/FacingPlane.h"
 #include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
 
@@ -34,7 +33,6 @@ int askOutline(CZrGetUserInput& input, const DestroyedDocWatcher& watcher, Selec
 SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<ZrGePoint3d>& corners,
                     int flags, int rejectMask)
 {
-    const FacingPlane plane(corners);
     std::vector<ZrGePoint2d> seen;
     for (const ZrGePoint3d& corner : corners) {
         const ZrGePoint3d place = GetCurVP()->cvltd(corner);

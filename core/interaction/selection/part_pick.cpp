@@ -139,36 +139,6 @@ const subent_id& frontEdge(const ZrDbEntity& entity, const std::vector<subent_id
     });
 }
 
-// From the middle of the box to the nearest place of each stroke in it, in pixels.
-std::vector<ZrGeVector2d> waysToStrokes(ZorvVectorIterator& vectors, Shape& shape, const ViewScale& scale,
-                                        const ZrArray<long long>& markers)
-{
-    const ZrGePoint2d middle((shape.box.xmin + shape.box.xmax) / 2., (shape.box.ymin + shape.box.ymax) / 2.);
-    const double unitsPerPixel = scale.displayPerPixel * scale.unitsPerDisplay;
-    std::vector<ZrGeVector2d> ways;
-    for (; !vectors.atEnd(); vectors.next()) {
-        const LogicalVector& v = vectors.segment();
-        if (!markers.contains(vectors.marker()) || shape.test({v.x1, v.y1, v.x2, v.y2}) != Verdict::Take)
-            continue;
-        double along = 0;
-        const ZrGeLineSeg2d stroke(ZrGePoint2d(v.x1, v.y1), ZrGePoint2d(v.x2, v.y2));
-        ways.push_back((stroke.closestPointTo(middle, along) - middle) / unitsPerPixel);
-    }
-    return ways;
-}
-
-// Strokes on both sides, with the middle between them nearer than either.
-bool isMeantBetween(const std::vector<ZrGeVector2d>& ways)
-{
-    constexpr double oneLine = 2;     // pixels: what lies closer together is seen as one
-    constexpr double opposite = -0.7; // cosine: at a corner edges lie square to each other
-    const auto nearest = std::ranges::min_element(ways, {}, &ZrGeVector2d::length);
-    return std::ranges::any_of(ways, [&](const ZrGeVector2d& way) {
-        const double near = nearest->length(), far = way.length();
-        return way.dotProduct(*nearest) < opposite * near * far && far < 3 * near && near + far >= oneLine;
-    });
-}
-
 } // namespace
 
 std::set<const ZrRxClass*>& classesPickedInParts()
@@ -189,16 +159,6 @@ bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
         return flags & QueryFlag::Parts;
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     return entity && classesPickedInParts().contains(entity->isA());
-}
-
-// The box at the pointer meets the edges of a narrow face wherever that is clicked.
-bool ZrQueryEntity::Search::isNarrowFace(const SelectionView& view, const ZrDbEntity& entity,
-                                         const ZrDbSubentId& face, Shape& shape)
-{
-    ZrArray<long long> edges;
-    entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entity.objectId(), face), edges);
-    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity.objectId()), view.viewport().index());
-    return isMeantBetween(waysToStrokes(vectors, shape, view.viewport().scale(), edges));
 }
 
 // The part that stood out, or one that shares a stroke with it. Else the smallest: a vertex lies on its
@@ -229,10 +189,9 @@ std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const SelectionView& v
     std::vector<subent_id> edges;
     std::ranges::copy_if(meant, std::back_inserter(edges), isOf(ZrDb::kEdgeSubentType));
     const bool areFaces = isOf(ZrDb::kFaceSubentType)(meant.front());
-    if (edges.size() > 1 || areFaces)
+    if (areFaces)
         if (const ent_id there = metInSpace(view, entity.objectId(), shape.box);
-            there.hasParts() && isOf(ZrDb::kFaceSubentType)(there.parts->front()) &&
-            (areFaces || isNarrowFace(view, entity, there.parts->front().id, shape)))
+            there.hasParts() && isOf(ZrDb::kFaceSubentType)(there.parts->front()))
             return *there.parts;
     return {edges.empty() ? meant.front() : frontEdge(entity, edges, selector->points[0])};
 }

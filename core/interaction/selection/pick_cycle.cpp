@@ -112,9 +112,7 @@ SSet& ZrQueryEntity::DoWhichPick(const ZrGePoint3d& point, int flags, int reject
                                : offers.empty()  ? nullptr
                                                  : &offers.front();
     m->found = chosen ? *chosen : SSet();
-    m->countCompanions(); // of that one alone
     m->groups = chosen && chosen->count() > 1;
-    m->hasCompanions = m->groups > 0;
     aprintf(L"%s", rcCoreMsg(Message::CyclingOff));
     return m->found;
 }

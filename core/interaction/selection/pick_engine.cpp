@@ -23,6 +23,7 @@
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "geometry/boxes.h"
 #include "geometry/curves3d.h"
 #include "graphics/masks.h"
 #include "regeneration/draw_order.h"
@@ -36,11 +37,9 @@
 #include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
 #include "selected/document_selections.h"
-#include "selection/photo_sides.h"
 #include "selection/private/BehindFaces.h"
 #include "selection/private/query_search.h"
 #include "selection/text_boxes.h"
-#include "selection/typed_places.h"
 #include "spaceviews/ShownFaces.h"
 #include "spaceviews/SpaceLines.h"
 #include "spaceviews/SpaceModel.h"
@@ -81,11 +80,8 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     flags = queryFlags & QueryFlag::RecordsNesting ? queryFlags & ~QueryFlag::LeafOnly : queryFlags;
     mask = flags & QueryFlag::ThroughViewports ? rejectMask & ~RejectBit::OtherSpace : rejectMask;
     groups = 0;
-    hasCompanions = false;
-    frozenCompanions.clear();
     hasPassedNewer = hasPassedHidden = false;
-    frozen = 0;
-    hasGivenUp = takesAnyKind = false;
+    hasGivenUp = false;
     through.clear();
     masked = {};
     found.wipe(false);
@@ -108,6 +104,8 @@ bool ZrQueryEntity::Search::passes(ZrDbObjectId entity, LNSEL_TYP type)
 {
     return rejects.chkreject(mask | RejectBit::Count, entity, type);
 }
+
+ZrDbObjectId (*growingObject)() = nullptr;
 
 ZrDbObjectId spaceOf(const SelectionView& view)
 {
@@ -132,11 +130,13 @@ ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box, c
     const std::vector<KeptSegment> kept =
         segmentsIn(*display, view.viewport().index(), window, view.pixelAround(border));
     candidates.reserve(kept.size());
+    const ZrDbObjectId growing = growingObject ? growingObject() : ZrDbObjectId();
     for (std::size_t i = 0; i < kept.size(); ++i) {
         constexpr std::size_t ahead = 16;
         if (i + ahead < kept.size())
             fetchEntity(kept[i + ahead].key);
-        if (ZrDbStub* const entity = entityOfKey(kept[i].key); entity && !entity->isErased())
+        if (ZrDbStub* const entity = entityOfKey(kept[i].key);
+            entity && !entity->isErased() && growing != ZrDbObjectId(entity))
             candidates.push_back({entity, kept[i].segment, kept[i].isInside, kept[i].isAtBorder});
     }
     return candidates;
@@ -267,7 +267,8 @@ Verdict ZrQueryEntity::Search::goToDecidingStroke(const SelectionView& view, Sha
         const LogicalVector& v = vectors.segment();
         const svector stroke{v.x1, v.y1, v.x2, v.y2};
         const bool isPoint = v.x1 == v.x2 && v.y1 == v.y2;
-        if (flags & (isPoint ? QueryFlag::EdgesOnly : QueryFlag::PointsOnly))
+        if (flags & (isPoint ? QueryFlag::EdgesOnly : QueryFlag::PointsOnly) ||
+            (!shape.takesAreas() && vectors.isEdgeOfArea()))
             continue;
         if (const Verdict verdict = testShown(view, stroke, shape, isSeen); verdict != Verdict::GoOn)
             return verdict;
@@ -404,10 +405,7 @@ bool ZrQueryEntity::Search::staysOut(ZrDbObjectId member)
     const ZrViewport* const viewport = GetCurVP();
     if (!entity || entity->ownerId() != workedSpaceId())
         return entity;
-    const bool isFrozen = viewport && whyUnseen(*viewport, *entity) == Unseen::LayerFrozen;
-    if (isFrozen)
-        frozen += frozenCompanions.insert(member).second;
-    return isFrozen;
+    return viewport && whyUnseen(*viewport, *entity) == Unseen::LayerFrozen;
 }
 
 bool ZrQueryEntity::Search::comesWithGroup(ZrDbObjectId member)
@@ -462,23 +460,17 @@ void ZrQueryEntity::Search::forEachMember(const VisitCompanion& visit)
 
 void ZrQueryEntity::Search::addGroups()
 {
-    const int picked = found.node_count();
     const auto add = [this](ZrDbObjectId id, const SelectorPtr& record) {
         if (comesWithGroup(id))
             found.grow(ent_id(id, record));
     };
     forEachBoundary(add);
     forEachMember(add);
-    hasCompanions |= found.node_count() > picked;
 }
 
-void ZrQueryEntity::Search::countCompanions()
+void ZrQueryEntity::Search::countGroups()
 {
-    frozen = 0;
-    frozenCompanions.clear();
-    const auto count = [this](ZrDbObjectId id, const SelectorPtr&) { staysOut(id); };
-    forEachBoundary(count);
-    forEachMember(count);
+    forEachMember([](ZrDbObjectId, const SelectorPtr&) {});
 }
 
 // How near to the viewer a line of the object comes in the box.
@@ -504,8 +496,31 @@ static double nearestIn(const apbox& box, ZrViewport& viewport, ZrDbStub* entity
     return nearest;
 }
 
-void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const Shape& shape,
-                                        std::vector<ZrDbStub*>& under)
+void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) const
+{
+    const auto hinted = hint.isNull() ? under.end()
+                                      : std::ranges::find(under, hint.top(),
+                                                          [](ZrDbStub* each) { return ZrDbObjectId(each); });
+    if (hinted != under.end())
+        std::rotate(hinted, hinted + 1, under.end());
+}
+
+// Numbers with a height mean what reaches it, whatever is seen in front.
+void ZrQueryEntity::Search::bringForwardTyped(std::vector<ZrDbStub*>& under) const
+{
+    if (!typedAt || !isHeightTyped() || under.size() < 2)
+        return;
+    const ZrGePoint3d place = inWorld(*typedAt);
+    std::ranges::stable_partition(under, [&](ZrDbStub* each) {
+        const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
+        ZrDbExtents box;
+        return !entity || entity->getGeomExtents(box) != Zorv::eOk ||
+               !ZrGeBoundBlock3d(box.box()).swell(shownStep()).contains(place);
+    });
+}
+
+void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& box,
+                                        std::vector<ZrDbStub*>& under) const
 {
     constexpr std::size_t most = 50; // else the user would wait
     auto& viewport = const_cast<ZrViewport&>(view.viewport());
@@ -516,35 +531,11 @@ void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const Shape& 
     const GenerationListScope alone(std::vector{&viewport});
     std::map<const ZrDbStub*, double> depths;
     for (ZrDbStub* const each : under)
-        depths[each] = nearestIn(shape.box, viewport, each);
-    const auto sort = [&](auto first, auto last) {
-        std::ranges::stable_sort(first, last, {}, [&](const ZrDbStub* each) { return depths.at(each); });
-    };
-    const auto fill = lastFill(view, shape, under);
-    sort(under.begin(), fill);
-    sort(fill == under.end() ? fill : std::next(fill), under.end());
+        depths[each] = nearestIn(box, viewport, each);
+    std::ranges::stable_sort(under, {}, [&](const ZrDbStub* each) { return depths.at(each); });
 }
 
-SpaceModel::Meant ZrQueryEntity::Search::meantWithin(double reach) const
-{
-    return {[this](ZrDbObjectId each) { return !each.isNull() && isOfUse(each) && !coversParts(each); },
-            reach};
-}
-
-// Round walls end in lines that are no strokes of theirs: there they are meant, and not what lies behind.
-static ZrGePoint2d nearestFaceAt(const ZrGePoint2d& place, double pixel, const ShownFaces& faces)
-{
-    std::pair nearest(faces.depthAt(place), place);
-    for (const double x : {-pixel, 0., pixel})
-        for (const double y : {-pixel, 0., pixel}) {
-            const ZrGePoint2d beside(place.x + x, place.y + y);
-            if (const auto depth = faces.depthAt(beside); depth > nearest.first)
-                nearest = {depth, beside};
-        }
-    return nearest.second;
-}
-
-// Where a viewport shows faces, a click into one means its object, and so does one on the outline beside it.
+// Where a viewport shows faces, a click into one means its object; round bodies end in no line of theirs.
 SpaceModel::Owner ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, const apbox& box) const
 {
     const ZrViewport& viewport = view.viewport();
@@ -553,20 +544,18 @@ SpaceModel::Owner ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, 
     if (!model || !faces) // it may be left from another visual style
         return {};
     const int x = std::midpoint(box.xmin, box.xmax), y = std::midpoint(box.ymin, box.ymax);
-    const SpaceModel::Meant meant = meantWithin(viewport.scale().displayPerPixel);
-    for (const int column : {x, box.xmin, box.xmax})
-        for (const int row : {y, box.ymin, box.ymax}) {
-            const bool isMiddle = column == x && row == y;
-            const ZrGePoint2d corner = viewport.scale().display({column, row}),
-                              place = isMiddle
-                                          ? nearestFaceAt(corner, viewport.scale().displayPerPixel, *faces)
-                                          : corner;
-            if (!isMiddle && !faces->depthAt(place)) // to look at all faces takes longer
-                continue;
-            SpaceModel::Owner owner = model->seenAt(viewport.projection(), place, meant);
-            if (owner.entity && !owner.entity->isErased())
-                return owner;
-        }
+    for (const ZrPoint<int>& place : {ZrPoint<int>{x, y},
+                                      {box.xmin, box.ymin},
+                                      {box.xmax, box.ymin},
+                                      {box.xmax, box.ymax},
+                                      {box.xmin, box.ymax}}) {
+        const ZrGePoint2d seen = viewport.scale().display(place);
+        if (!faces->depthAt(seen)) // to look at all faces takes longer
+            continue;
+        SpaceModel::Owner owner = model->seenAt(viewport.projection(), seen);
+        if (owner.entity && !owner.entity->isErased())
+            return owner;
+    }
     return {};
 }
 
@@ -579,7 +568,7 @@ SpaceModel::Owner ZrQueryEntity::Search::ownerOfFaceAt(const SelectionView& view
     if (!model || !viewport.regenMarks().faces)
         return {};
     const ZrGePoint3d place = viewport.projection().toDisplay(inWorld(typed));
-    SpaceModel::Owner owner = model->touchedAt(viewport.projection(), place, meantWithin(shownStep()));
+    SpaceModel::Owner owner = model->touchedAt(viewport.projection(), place, shownStep());
     return owner.entity && !owner.entity->isErased() ? owner : SpaceModel::Owner();
 }
 
@@ -599,123 +588,6 @@ bool ZrQueryEntity::Search::isBehindOthers(const SelectionView& view, ZrDbStub* 
     ZrGePoint3d place;
     return ZrGeLine3d(sight.point, sight.direction).intersectWith(plane, place) &&
            isBehindFace(view.viewport(), place);
-}
-
-// Then it is the ground that one draws on, and windows begin there.
-static bool fillsMuchOfView(const ZrViewport& viewport, const DisplayRect& photo)
-{
-    constexpr double much = 1. / 3;
-    const DisplayRect& window = viewport.scale().window;
-    const DisplayRect seen = window.sharedWith(photo);
-    return seen.width() > 0 && seen.height() > 0 &&
-           seen.width() * seen.height() > much * window.width() * window.height();
-}
-
-namespace
-{
-
-struct PhotoOutline {
-    std::vector<svector> edges;
-    DisplayRect box{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-};
-
-// None where it isn't seen.
-PhotoOutline outlineOfPhoto(const SelectionView& view, ZrDbStub* entity)
-{
-    PhotoOutline outline;
-    if (!isShown(view.viewport(), entity))
-        return outline;
-    for (const auto& side : sidesOfPhotos(*entity)) {
-        const ZrGePoint3d from = view.viewport().cvwtd(side->startPoint()),
-                          to = view.viewport().cvwtd(side->endPoint());
-        outline.box = outline.box.united({from.x, from.y, from.x, from.y});
-        const std::vector<svector> seen = view.edges({{from.x, from.y}, {to.x, to.y}}, false);
-        outline.edges.insert(outline.edges.end(), seen.begin(), seen.end());
-    }
-    return outline;
-}
-
-} // namespace
-
-bool ZrQueryEntity::Search::meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape)
-{
-    const PhotoOutline outline = outlineOfPhoto(view, entity);
-    shape.begin();
-    return !outline.edges.empty() && shape.takesArea(outline.edges);
-}
-
-// A click that meets no line may mean the photo that it goes into. Pages and patches lie below what is drawn,
-// and without frames photos do, too. Null: there is none.
-static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStub*>& under, Shape& shape)
-{
-    if (!curDwg || curDwg->imageFrame() == 0)
-        return nullptr;
-    for (auto each = under.rbegin(); each != under.rend(); ++each) {
-        const PhotoOutline outline = outlineOfPhoto(view, *each);
-        shape.begin();
-        if (!outline.edges.empty() && !fillsMuchOfView(view.viewport(), outline.box) &&
-            shape.takesArea(outline.edges))
-            return *each;
-    }
-    return nullptr;
-}
-
-// Not where the user has seen that the hatch itself is meant.
-bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const
-{
-    const LogicalVector& v = vectors.segment();
-    return entity.objectClass() == ZrDbHatch::desc() && !isHinted(entity) &&
-           shape.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
-}
-
-void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& shape,
-                                           std::vector<ZrDbStub*>& under)
-{
-    constexpr std::size_t soon = 10000; // else the user would wait
-    if (under.size() > soon)
-        return;
-    struct Under {
-        Misfit misfit;
-        bool isCurve;
-    };
-    std::map<const ZrDbStub*, Under> known;
-    Misfit best, bestCurve;
-    for (ZrDbStub* const each : under) {
-        const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
-        const auto misfit = entity ? misfitOf(*entity, *typedAt) : std::nullopt;
-        if (!misfit)
-            continue;
-        const bool isCurve = ZrDbCurve::cast(entity);
-        known[each] = {*misfit, isCurve};
-        Misfit& least = isCurve ? bestCurve : best;
-        if (*misfit < least && meets(view, each, shape))
-            least = *misfit;
-    }
-    const Misfit most = meantUpTo(std::min(best, bestCurve)), mostOfCurves = meantUpTo(bestCurve);
-    std::erase_if(under, [&](const ZrDbStub* each) {
-        const auto found = known.find(each);
-        return found != known.end() && found->second.misfit > (found->second.isCurve ? mostOfCurves : most);
-    });
-    leaveOutBesideHatch(view, shape, under);
-}
-
-// Far away a line is seen at the same place, however far from it the user types one in the midst of a hatch.
-void ZrQueryEntity::Search::leaveOutBesideHatch(const SelectionView& view, Shape& shape,
-                                                std::vector<ZrDbStub*>& under)
-{
-    double reach = INFINITY;
-    for (ZrDbStub* const each : under) {
-        const bool isHatch = ZrDbObjectId(each).objectClass() == ZrDbHatch::desc() && isOfUse(each);
-        const ZrDbObjectPointer<ZrDbEntity> entity(isHatch ? ZrDbObjectId(each) : ZrDbObjectId());
-        if (const auto own = entity ? reachOnHatch(*entity, *typedAt) : std::nullopt;
-            own && meets(view, each, shape))
-            reach = std::min(reach, *own);
-    }
-    if (reach < INFINITY)
-        std::erase_if(under, [&](ZrDbStub* each) {
-            const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(each)};
-            return curve && distanceFrom(*typedAt, *curve) > reach;
-        });
 }
 
 // What is selected stands out through what covers it.
@@ -745,58 +617,41 @@ void ZrQueryEntity::Search::leaveOutMasked(const SelectionView& view, const apbo
     masked = {met.front().segment, hidden.end};
 }
 
-// What the question has no use for isn't in front of what it takes. Where nothing else lies it is found all
-// the same, so that the user hears why it won't do; but it doesn't stand out.
-void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
+void ZrQueryEntity::Search::pick(const SelectionView& view, const ZrGePoint2d& place, const apbox& box)
 {
-    CrossingBox shape;
-    shape.box = box;
     std::vector<Candidate> met = candidates(view, box);
     leaveOutMasked(view, box, met);
     std::vector<ZrDbStub*> under(met.begin(), met.end());
-    sortByDepth(view, shape, under);
-    const bool takesAll = flags & QueryFlag::AllUnderTheBox;
-    if (typedAt && !takesAll && under.size() > 1)
-        leaveOutBeside(view, shape, under);
-    if (!takesAll) {
-        bringForwardPointed(view, shape, under);
-        bringForwardPainted(view, shape, under);
-    }
-    if (selected && !adds && !takesAll)
-        leaveOutUnselected(view, box, shape, under);
-    const std::vector<ZrDbStub*> useless = takeOutUseless(under);
-    bringForwardCrossed(view, shape, under);
+    sortByDepth(view, box, under);
+    bringForwardTyped(under);
     bringForwardHinted(under);
-    const bool isPreview = isOutdated;
-    if (!pickAmong(view, shape, under) && !useless.empty() && !givesUp() && !isPreview) {
-        takesAnyKind = true;
-        pickAmong(view, shape, useless);
-    }
+    const bool takesAll = flags & QueryFlag::AllUnderTheBox;
+    CrossingBox shape;
+    shape.box = box;
+    CrossingLines there; // numbers mean the line that runs just there, else what fills the area
+    const bool isThere =
+        typedAt && !takesAll && view.exactArea(place, place, there.box) && pickAmong(view, there, under);
+    if (!isThere && !pickAmong(view, shape, under))
+        pickFace(view, box);
     addGroups();
 }
 
-// The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
-// the hatch covers it; and with Ctrl the face below it. One that the command refuses hides what lies below.
+// The last one drawn lies on top. One that the command refuses hides what lies below.
 bool ZrQueryEntity::Search::pickAmong(const SelectionView& view, CrossingBox& shape,
                                       const std::vector<ZrDbStub*>& under)
 {
-    const apbox& box = shape.box;
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;
-    const auto partOf = [&](ZrDbStub* entity, const ent_id& hit) {
-        const ent_id met = hit.hasParts() ? hit : partsMet(view, hit, shape);
-        return met.entity.isNull() ? metInSpace(view, entity, box) : met; // no part owns a line on a face
-    };
-    const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
-        if (passes(entity, LNSEL_PICK))
-            take(partOf(entity, hit));
-    };
     if (const ent_id part = takesAll ? ent_id() : partTyped(under); !part.entity.isNull()) {
-        choose(part.entity, part);
+        if (passes(part.entity, LNSEL_PICK))
+            take(part);
         return true;
     }
+    const auto partOf = [&](ZrDbStub* entity, const ent_id& hit) {
+        const ent_id met = hit.hasParts() ? hit : partsMet(view, hit, shape);
+        return met.entity.isNull() ? metInSpace(view, entity, shape.box)
+                                   : met; // no part owns a line on a face
+    };
     bool isAnyMet = false;
-    ZrDbStub *hatch = nullptr, // met at its edge, where a line may run
-        *cover = nullptr;      // of a face that may be meant
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         if (givesUp())
             return false;
@@ -805,45 +660,42 @@ bool ZrQueryEntity::Search::pickAmong(const SelectionView& view, CrossingBox& sh
         if (isMet && !typedAt && vectors.isOnlyHighlighted() && isOnEdge(view.viewport(), entity))
             continue;
         if (isMet && wantsInner())
-            goToInnerMeant(view, entity, shape);
-        ent_id hit = isMet ? entry(entity) : metInSpace(view, entity, box);
+            goToInnerOnTop(view, entity, shape);
+        const ent_id hit = isMet ? entry(entity) : metInSpace(view, entity, shape.box);
         if (hit.entity.isNull())
             continue;
         isAnyMet = true;
-        const bool isArea = !vectors.atEnd() && vectors.isEdgeOfArea();
-        if (hatch && isArea)
-            break;
-        if (!takesAll && !hatch && isArea && isEdgeOfHatch(entity, shape)) {
-            hatch = entity;
-            continue;
-        }
-        if (!takesAll && !hatch && coversParts(entity)) {
-            cover = cover ? cover : entity;
-            continue;
-        }
-        if (cover && !partOf(entity, hit).hasParts())
-            continue;
-        hatch = cover = nullptr;
-        choose(entity, hit);
+        if (passes(entity, LNSEL_PICK))
+            take(partOf(entity, hit));
         if (!takesAll)
             break;
     }
-    if (ZrDbStub* const area = cover ? cover : hatch; area && meets(view, area, shape))
-        choose(area, entry(area));
-    if (isAnyMet)
-        return true;
-    SpaceModel::Owner behind;
+    return isAnyMet;
+}
+
+void ZrQueryEntity::Search::pickFace(const SelectionView& view, const apbox& box)
+{
+    SpaceModel::Owner face;
     if (typedAt && isHeightTyped())
-        behind = ownerOfFaceAt(view, *typedAt);
-    if (!behind.entity)
-        behind = ownerOfFace(view, box);
-    if (!behind.entity)
-        behind = {photoUnder(view, under, shape)};
-    if (!behind.entity || !isOfUse(behind.entity) || takesParts(behind.entity))
-        return false;
-    if (passes(behind.entity, LNSEL_PICK))
-        take(entry(behind));
-    return true;
+        face = ownerOfFaceAt(view, *typedAt);
+    if (!face.entity)
+        face = ownerOfFace(view, box);
+    if (face.entity && !takesParts(face.entity) && passes(face.entity, LNSEL_PICK))
+        take(entry(face));
+}
+
+// Objects that a reference shows lie on each other like those outside.
+void ZrQueryEntity::Search::goToInnerOnTop(const SelectionView& view, ZrDbStub* entity, Shape& shape)
+{
+    if (vectors.atEnd())
+        return;
+    bool isSeen = true;
+    int top = vectors.count();
+    for (vectors.next(); goToDecidingStroke(view, shape, isSeen) == Verdict::Take; vectors.next())
+        top = vectors.count();
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
+    while (!vectors.atEnd() && vectors.count() < top)
+        vectors.next();
 }
 
 // What faces hide lies in the area as well.
@@ -902,8 +754,6 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         else
             take(met);
     }
-    if (crosses && flags & QueryFlag::TakesFeet)
-        addByFeet(view, shape, type);
     addGroups();
 }
 

@@ -18,7 +18,6 @@
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
-#include "selection/private/unseen_objects.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrQueryEntity.h"
@@ -195,17 +194,6 @@ void ZrPickFirstHandler::letGoOfParts(const SSet& staying)
 
 // What was found
 
-// Grips, arrow keys and palettes change what is picked without a word of their own.
-static void tellUnseen(const ZrQueryEntity& query)
-{
-    const ZrString unseen = unseenInWords(query, LNSEL_PICK);
-    if (unseen.empty())
-        return;
-    const int count = query.GetSelectionSet().countWithSubents();
-    aprintf(L"%s%s\n", ZrString::format(rcCoreMsg(Message::ObjectsFound), count), unseen);
-    zredPostCommandPrompt();
-}
-
 void ZrPickFirstHandler::merge(const Found& given, PickMerge how, const Click& click)
 {
     SSet& found = given.query.GetSelectionSet();
@@ -238,8 +226,6 @@ void ZrPickFirstHandler::merge(const Found& given, PickMerge how, const Click& c
     const MergeOptions options{true, isPlain && manager && manager->duplicateSelectionsAllowed(), nullptr,
                                answer.flags | SelectionFilterFlag::Parts};
     const auto objects = pickedObjects(found, answer.subMode, how != PickMerge::Remove);
-    if (how != PickMerge::Remove)
-        tellUnseen(given.query);
     if (how == PickMerge::Remove)
         kOpRemoveSelection(found, m_picked, options);
     else

@@ -128,7 +128,7 @@ SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, 
         m->selector = record;
         m->typedAt = isTyped && isHere ? std::optional(point) : std::nullopt;
         if (apbox box; view.pickBox(places[0], touch, box))
-            m->pick(view, box);
+            m->pick(view, places[0], box);
     });
     return m->found;
 }
@@ -136,15 +136,11 @@ SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, 
 SSet& ZrQueryEntity::DoPicks(const std::vector<LocalPoint>& points, int flags, int rejectMask)
 {
     SSet all;
-    bool haveCompanions = false;
-    for (const LocalPoint& point : points) {
+    for (const LocalPoint& point : points)
         all.plus(DoPick(point, flags, rejectMask));
-        haveCompanions |= m->hasCompanions;
-    }
     all.make_unique();
     m->found = std::move(all);
-    m->countCompanions();
-    m->hasCompanions = haveCompanions;
+    m->countGroups();
     return m->found;
 }
 

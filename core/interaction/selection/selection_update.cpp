@@ -26,10 +26,6 @@
 #include "regeneration/seen_parts.h"
 #include "selected/SSet.h"
 #include "selection/message_names.h"
-#include "selection/solid_notices.h"
-#include "selection/turned_outlines.h"
-#include "selection/ways_on_slopes.h"
-#include "selection/zero_points.h"
 #include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
@@ -129,15 +125,6 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     return status;
 }
 
-std::vector<ZrDbSubentId> partsOf(const ent_id& entry)
-{
-    std::vector<ZrDbSubentId> parts;
-    if (entry.hasParts())
-        for (const subent_id& part : *entry.parts)
-            parts.push_back(part.id);
-    return parts;
-}
-
 // Constraints may not hold for what was turned over.
 void tellMirrored(const ZrDbEntity& entity)
 {
@@ -152,7 +139,6 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
 {
     int changed = 0, unknown = 0, stiff = 0;
     bool hasViews = false;
-    HeldInPlane heldInPlane;
     const bool isUneven = !matrix.isUniScaledOrtho();
     ZrDbObjectIdArray others; // that become objects of another class
     for (const ent_id& entry : objects) {
@@ -161,12 +147,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity, ZrDb::kForWrite);
         if (!entity)
             continue;
-        const PiecesNotice notice(entity.object());
-        const std::vector<ZrDbSubentId> parts =
-            flags & UpdateFlag::WholeObjects ? std::vector<ZrDbSubentId>() : partsOf(entry);
-        const auto plane = !callback && !parts.empty() ? planeOfFlat(*entity) : std::nullopt;
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
-        heldInPlane.count(plane, *entity, matrix.translation());
         changed += status == Zorv::eOk;
         hasViews = hasViews || (status == Zorv::eOk && ZrDbViewport::cast(entity));
         const bool isUnknown = status != Zorv::eOk && ZrDbProxyEntity::cast(entity);
@@ -182,15 +163,10 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
     }
     for (const ZrDbObjectId each : others)
         becomeStretched(each, matrix) ? ++changed : ++stiff;
-    heldInPlane.tell();
     if (unknown)
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
     if (stiff)
         sayOfRest(changed > 0, Message::StiffObjectsStay, stiff);
-    if (flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && hasViews)
-        say(Message::ViewsKeepScale);
-    if (hasViews && matrix.det() < 0)
-        say(Message::ViewsArentMirrored);
     return changed;
 }
 
@@ -224,8 +200,6 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
 
 } // namespace
 
-Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>&> objectsAreCarried;
-
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
     const bool hasReason =
@@ -249,11 +223,9 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
     ZrArray<ZrGePoint3d> points;
     object.getStretchPoints(points);
     const ZrArray<int> indexes = pointsOfParts(object, entry, points);
-    if (turnWithCorners(object, indexes, matrix))
-        return Zorv::eOk;
     for (const int index : indexes)
-        if (const Zorv::ErrorStatus status = object.moveStretchPointsAt(
-                {index}, wayOnSlope(object, matrix * points[index] - points[index]));
+        if (const Zorv::ErrorStatus status =
+                object.moveStretchPointsAt({index}, matrix * points[index] - points[index]);
             status != Zorv::eOk)
             return status;
     return indexes.isEmpty() ? Zorv::ePartsCannotFollow : Zorv::eOk;
@@ -268,23 +240,6 @@ void tellThatWholesAreTaken(const SSet& objects)
         sayLoss(Message::WholesAreTaken, inParts);
 }
 
-// References leave theirs in their own file.
-static bool hasHiddenParts(ZrDbObjectId symbol)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(symbol);
-    return reference && !forEachPart(symbol, [&](const SeenPart& part) {
-               const LayerLook& layer = layerCache()[layerCache().indexOf(part.hiddenBy)];
-               return part.hiddenBy.isNull() || part.hiddenBy != ZrDbObjectId(layer.layer) ||
-                      layer.isOfReference || part.hiddenBy == reference->layerId();
-           });
-}
-
-void tellHiddenParts(const ZrDbObjectIdArray& objects)
-{
-    if (const auto symbols = std::ranges::count_if(objects, hasHiddenParts))
-        sayLoss(Message::HiddenPartsGoAlong, static_cast<int>(symbols));
-}
-
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
     if (!curDwg)
@@ -292,9 +247,6 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     const LongChange change;
     tellWatchers(&ZrSSUpdReactor::beginUpdate);
     keepViews(objects);
-    std::function<void()> tellAfterwards;
-    if (!(flags & UpdateFlag::Copies))
-        objectsAreCarried.tell(objects, matrix, tellAfterwards);
     ZrDbObjectIdArray copies;
     const int count = flags & UpdateFlag::Copies ? copy(objects, matrix, flags, callback, copies)
                                                  : transformAll(objects, matrix, flags, callback);
@@ -304,11 +256,6 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     if (count == 0 || zr::isStopped())
         return count;
     const ZrDbObjectIdArray carried = flags & UpdateFlag::Copies ? copies : objects.ids();
-    const bool isTurned = matrix != ZrGeMatrix3d::translation(matrix.translation());
-    if (isTurned || !callback) // who stretches has chosen which points go
-        noteZeroPoints(carried);
-    if (tellAfterwards)
-        tellAfterwards();
     return count;
 }
 

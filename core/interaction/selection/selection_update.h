@@ -69,16 +69,9 @@ public:
 using ArrayResultCallback = void (*)(ZrDbObjectIdArray* copies);
 void SetArrayResultCallback(ArrayResultCallback callback);
 
-// The objects themselves will go that way, whichever command carries them. What is set is done once they
-// have.
-extern Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>& /*afterwards*/> objectsAreCarried;
-
 // Edges, faces and holes that are selected are neither copied nor mirrored by themselves, nor do they go
 // elsewhere. Once a command.
 void tellThatWholesAreTaken(const SSet& objects);
-
-// Symbols stay whole where they go to others, who may thaw the layers of what isn't seen here.
-void tellHiddenParts(const ZrDbObjectIdArray& objects);
 
 // What can't be changed or copied stays as it is. How many were.
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,

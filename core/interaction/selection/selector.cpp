@@ -52,10 +52,6 @@ int queryFlagsFor(int flags, const ZrString& letters)
     const ZrEdImpInputPointManager* const manager = currentInputPointManager();
     if (flags & SelectionFlag::InSpace || (manager && manager->isSpacePickingEnabled()))
         query |= QueryFlag::InSpace;
-    if (flags & SelectionFlag::LastIsAnywhere)
-        query |= QueryFlag::LastIsAnywhere;
-    if (flags & SelectionFlag::TakesFeet)
-        query |= QueryFlag::TakesFeet;
     return query;
 }
 
@@ -151,7 +147,6 @@ struct ZrEntitySelector::Result {
     ZrString keyword;
     bool hasAnswer = false;
     bool hasRefused = false;
-    bool hasLeftFrozen = false;
 };
 
 ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
@@ -173,10 +168,6 @@ bool ZrEntitySelector::hasRefused() const
 {
     return m->hasRefused;
 }
-bool ZrEntitySelector::hasLeftFrozen() const
-{
-    return m->hasLeftFrozen;
-}
 
 int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
                                        const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview* preview)
@@ -186,13 +177,11 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     if (!GetActiveCmdThroat())
         return 0;
     const int before = set.count();
-    const WantedObjects wanted(prompts.takes, prompts.below, rejectMask);
     SelectionRun run(set, flags, rejectMask, prompts, preview);
     m->status = run.run();
     m->keyword = run.keyword();
     m->hasAnswer = run.hasAnswer();
     m->hasRefused = set.is_empty() && run.hasRefused();
-    m->hasLeftFrozen = run.hasLeftFrozen();
     if (m->hasRefused)
         noteMistake(); // why is told
     else if (m->status == Zorv::eError && run.hasSearched() && !(flags & SelectionFlag::Single) &&
@@ -412,7 +401,7 @@ int SelectionRun::choose(SelectionWay way)
         break;
     case SelectionWay::Previous:
         if (m_query.DoPrevious(m_queryFlags, m_mask).is_empty() &&
-            m_query.GetRejectHandler().refusals() + m_query.GetNumberOfFrozen() == 0) {
+            m_query.GetRejectHandler().refusals() == 0) {
             say(Message::NoPreviousSelection);
             m_hasRefused = true;
             return UDStatus::Value;

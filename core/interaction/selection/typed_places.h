@@ -9,23 +9,6 @@
 
 #include "database/local_points.h"
 
-class ZrDbCurve;
-class ZrDbEntity;
-
-enum class Passes { There, Beside, Unknown };
-// Two numbers mean a curve at any height.
-Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed);
-
-// The smaller, the better an object that is seen at the place fits.
-struct Misfit {
-    bool isBeside = true;    // it doesn't pass straight above or below either
-    double depth = INFINITY; // by which it lies before or behind; 0: it passes there
-    auto operator<=>(const Misfit&) const = default;
-};
-std::optional<Misfit> misfitOf(const ZrDbEntity& entity, const LocalPoint& typed); // nothing: unknown
-// Where that lies on a hatch, lines so near to it may be meant, as the place is rounded. Nothing: it doesn't.
-std::optional<double> reachOnHatch(const ZrDbEntity& entity, const LocalPoint& typed);
-double distanceFrom(const LocalPoint& typed, const ZrDbCurve& curve);
 // Whoever types a height may have rounded it, but 0 is also typed for any height. So what lies near the place
 // is meant, up to this distance, and else all. The argument tells how far the nearest is.
 double meantUpTo(double nearest);
@@ -40,4 +23,3 @@ struct WayToFace {
     double distance = INFINITY; // from the typed place
 };
 std::optional<WayToFace> wayToNearestFace(const ZrGePoint3d& place, double reach, const FirstHit& firstHit);
-Misfit meantUpTo(const Misfit& best);

@@ -164,9 +164,8 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, Whee
     if (!GetCurVP() || delta == 0 || held)
         return;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL") == 0);
-    if (GetCurVP()->isFloating() && !activeViewportIsLocked() && getSysVarInt(L"ANNOSCALEZOOM") &&
-        zoomToNextScale(isCloser, placeAt(view, insideViewport(pointer))))
-        return;
+    if (GetCurVP()->isFloating() && !activeViewportIsLocked() && getSysVarInt(L"ANNOSCALEZOOM"))
+        return zoomToNextScale(isCloser, placeAt(view, insideViewport(pointer)));
     const double step = 1 + stepOf(device, delta);
     int steps = isCloser ? 1 : -1;
     if (device == WheelDevice::Notched)

@@ -148,10 +148,7 @@ VrelTransparency ZrGiSubEntityTraitsImp::asShown(const ZrCmTransparency& own) co
 
 VrelTransparency ZrGiSubEntityTraitsImp::orOpaque(VrelTransparency wanted) const
 {
-    if (wanted == VrelTransparency() || showsTransparency())
-        return wanted;
-    noteDrawnOpaque();
-    return {};
+    return showsTransparency() ? wanted : VrelTransparency();
 }
 
 bool ZrGiSubEntityTraitsImp::showsTransparency() const

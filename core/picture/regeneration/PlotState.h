@@ -93,12 +93,6 @@ public:
     bool is_plot_transparency() const { return m_transparency; }
     void set_plot_transparency(bool plot) { m_transparency = plot; }
     // Something transparent has come out opaque. Threads that draw say so.
-    bool drewOpaque() const { return m_drewOpaque; }
-    void setDrewOpaque(bool drew) { m_drewOpaque = drew; }
-    bool drewWhite() const { return m_drewWhite; }
-    void setDrewWhite(bool drew) { m_drewWhite = drew; }
-    bool hidesWhite() const { return m_hidesWhite; } // lines in white, on bare paper
-    void setHidesWhite(bool hides) { m_hidesWhite = hides; }
     // Pages that hold letters get them in place of strokes, from the font that this answers for a font's
     // name; null: they stay strokes.
     using LetterFont = std::function<ZrFontHandle*(const ZrString& name)>;
@@ -119,7 +113,5 @@ private:
     Vrel* m_vrel = nullptr;
     bool m_regenClipped = false;
     bool m_transparency = false;
-    std::atomic<bool> m_drewOpaque = false, m_drewWhite = false;
-    bool m_hidesWhite = false;
     int m_colourResolution = 0;
 };

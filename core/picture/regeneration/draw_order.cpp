@@ -2,26 +2,13 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
-#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/wide_lines.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
-#include "database/ZrDbCurve.h"
-#include "database/ZrDbExtents.h"
-#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
-#include "database/ZrDbImage.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLongTransaction.h"
-#include "database/ZrDbMText.h"
-#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
-#include "notices/following.h"
-#include "variables/system_variables.h"
 
 ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
 {
@@ -64,133 +51,45 @@ static ZrDbSortentsTable* orderAround(ZrDbObjectId entity) // null: it can't hav
     return space && space->openSortentsTable(order, ZrDb::kForWrite, true) == Zorv::eOk ? order : nullptr;
 }
 
+// DRAWORDERCTL; else what is new lies on top.
+static bool isPlaceInherited()
+{
+    constexpr int inherits = 2;
+    const ZrDbObjectPointer<ZrDbLongTransaction> edited(GetDocGlobals()->currentLongTransaction());
+    return activeHeader() && activeHeader()->drawOrderCtl() & inherits &&
+           !(edited && edited->disallowDrawOrder());
+}
+
 void drawInPlace(const std::vector<PartsOf>& all)
 {
-    ZrDbSortentsTable* const order = all.empty() ? nullptr : orderAround(all.front().whole);
+    ZrDbSortentsTable* const order =
+        all.empty() || !isPlaceInherited() ? nullptr : orderAround(all.front().whole);
     if (!order)
         return;
     order->layInPlace(all);
     order->close();
 }
 
-static bool isHeavy(const ZrDbEntity& entity)
+// As long as nobody has changed the order, and nothing else was drawn since, they lie there already.
+static bool followInOrder(ZrDbStub* whole, const ZrDbObjectIdArray& parts)
 {
-    constexpr ZrDb::LineWeight thin = ZrDb::kWidth025;
-    ZrDb::LineWeight weight = entity.lineWeight();
-    if (weight == ZrDb::kWidthByLayer)
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId()); layer)
-            weight = layer->lineWeight();
-    return weight > thin || (weight == ZrDb::kDefaultWidth && getSysVarInt(L"LWDEFAULT") > thin);
+    if (openSortentsTable(whole->owner))
+        return false;
+    for (ZrDbStub* each = ZrDbSpace::next(whole, true); each; each = ZrDbSpace::next(each, true))
+        if (!parts.contains(each))
+            return false;
+    return true;
 }
 
-// Thin curves hide nothing: for them alone the drawing needs no order of its own, which costs time.
-static bool coversOthers(ZrDbObjectId id)
+void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    return entity && (!ZrDbCurve::cast(entity) || zrdbIsWide(*entity) || isHeavy(*entity));
-}
-
-static void sortAs(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
-{
-    ZrDbSortentsTable* const order = orderAround(whole);
+    const bool isNeeded = !parts.isEmpty() && isPlaceInherited() && !followInOrder(whole, parts);
+    ZrDbSortentsTable* const order = isNeeded ? orderAround(whole) : nullptr;
     if (!order)
         return;
     for (const ZrDbObjectId part : parts) // the newest highest, as after one parallel there comes another
         order->sortAs(part, order->getSortHandle(whole));
     order->close();
-}
-
-void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
-{
-    if (!parts.isEmpty() &&
-        (coversOthers(parts.first()) || openSortentsTable(static_cast<ZrDbStub*>(whole)->owner)))
-        sortAs(whole, parts);
-}
-
-namespace
-{
-// Those of a drawing, until the command has ended: TRIM cuts thousands of lines at once.
-struct HidingObjects {
-    struct Placed {
-        const ZrDbStub* object;
-        ZrDbExtents box;
-    };
-    ZrDbStub* space = nullptr;
-    const ZrDbStub* newest = nullptr; // that was looked at
-    std::vector<Placed> found;
-    std::map<ZrDbObjectId, bool> blocks; // thousands of symbols have few
-};
-HidingObjects hiding;
-
-[[maybe_unused]] const bool areForgotten = changesHaveRested.follow([] { hiding = {}; });
-} // namespace
-
-static bool hidesOthers(ZrDbObjectId id)
-{
-    const ZrRxClass& kind = *id.objectClass();
-    if (kind.isDerivedFrom(ZrDbRasterImage::desc()) || kind.isDerivedFrom(ZrDbFilledArea::desc()))
-        return true;
-    if (kind.isDerivedFrom(ZrDbMText::desc()))
-        return ZrDbObjectPointer<ZrDbMText>(id)->mask().kind != TextMask::None;
-    if (kind.isDerivedFrom(ZrDbHatch::desc()))
-        return ZrDbObjectPointer<ZrDbHatch>(id)->isSolidFill();
-    if (!kind.isDerivedFrom(ZrDbBlockReference::desc()))
-        return false;
-    const ZrDbObjectId block = ZrDbObjectPointer<ZrDbBlockReference>(id)->blockTableRecord();
-    const auto [known, isNew] = hiding.blocks.try_emplace(block, false);
-    const ZrDbSpace* const parts = isNew ? zrdbSpaceOf(block) : nullptr;
-    for (ZrDbStub* each = parts ? parts->first(true) : nullptr; each && !known->second;
-         each = ZrDbSpace::next(each, true))
-        known->second = hidesOthers(each);
-    return known->second;
-}
-
-static std::optional<ZrDbExtents> boxOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    ZrDbExtents box;
-    return entity && entity->getGeomExtents(box) == Zorv::eOk ? std::optional(box) : std::nullopt;
-}
-
-static void lookForHidingObjects(ZrDbStub* block)
-{
-    if (hiding.space != block)
-        hiding = {};
-    hiding.space = block;
-    const ZrDbSpace* const space = zrdbSpaceOf(block);
-    ZrDbStub* each = hiding.newest ? ZrDbSpace::next(hiding.newest, true)
-                     : space       ? space->first(true)
-                                   : nullptr;
-    for (; each; each = ZrDbSpace::next(each, true)) {
-        hiding.newest = each;
-        if (hidesOthers(each))
-            if (const std::optional<ZrDbExtents> box = boxOf(each))
-                hiding.found.push_back({each, *box});
-    }
-}
-
-static bool meet(const ZrDbExtents& one, const ZrDbExtents& other) // as seen from above
-{
-    return one.minPoint().x <= other.maxPoint().x && other.minPoint().x <= one.maxPoint().x &&
-           one.minPoint().y <= other.maxPoint().y && other.minPoint().y <= one.maxPoint().y;
-}
-
-static bool isHidden(ZrDbObjectId part, const ZrDbStub* whole)
-{
-    lookForHidingObjects(whole->owner);
-    const std::optional<ZrDbExtents> box = hiding.found.empty() ? std::nullopt : boxOf(part);
-    return box && std::ranges::any_of(hiding.found, [&](const HidingObjects::Placed& each) {
-               return each.object->sequenceNumber() > whole->sequenceNumber() && meet(*box, each.box);
-           });
-}
-
-void drawPiecesInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& pieces)
-{
-    const bool isOrdered = openSortentsTable(static_cast<ZrDbStub*>(whole)->owner);
-    if (!isOrdered && std::ranges::any_of(pieces, [=](ZrDbObjectId each) { return isHidden(each, whole); }))
-        sortAs(whole, pieces);
-    else
-        drawInPlaceOf(whole, pieces);
 }
 
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block)
@@ -217,19 +116,15 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
                                        DrawOrderPlace place)
 {
-    constexpr int inherits = 2;
     if (!activeHeader())
         return Zorv::eNoDatabase;
-    if (place == DrawOrderPlace::Unchanged || !(activeHeader()->drawOrderCtl() & inherits))
+    if (place == DrawOrderPlace::Unchanged || !isPlaceInherited())
         return Zorv::eOk;
     const bool isRelative = place == DrawOrderPlace::Below || place == DrawOrderPlace::Above;
     if (placed.isEmpty() || (isRelative && reference.isNull()))
         return placed.isEmpty() ? Zorv::eBadArgument : Zorv::eNullId;
     if (isRelative && reference.isErased())
         return Zorv::eErased;
-    if (const ZrDbObjectPointer<ZrDbLongTransaction> edited(GetDocGlobals()->currentLongTransaction());
-        edited && edited->disallowDrawOrder())
-        return Zorv::eOk;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(static_cast<ZrDbStub*>(placed[0])->owner,
                                                         ZrDb::kForWrite);
     ZrDbSortentsTable* table = nullptr;

@@ -28,12 +28,11 @@ private:
     const ZrDbObjectPointer<ZrDbSortentsTable> m_order;
 };
 
-// What lies over the object lies over its parts too. The drawing has an order of its own from then on.
+// What a command makes of an object lies just above it, and what lay over that lies over the parts too,
+// unless DRAWORDERCTL says no. The drawing may have an order of its own from then on.
 using PartsOf = ZrDbSortentsTable::PartsOf;
-void drawInPlace(const std::vector<PartsOf>& all);                      // of one block
-void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts); // unless nobody sees it
-// The same where they were cut off: symbols and fills that hide the line there go on hiding them.
-void drawPiecesInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& pieces);
+void drawInPlace(const std::vector<PartsOf>& all); // of one block
+void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts);
 // Where new objects go, if DRAWORDERCTL lets them: below or above the reference, which the others don't need.
 enum class DrawOrderPlace : int { Unchanged = 0, Bottom = 1, Top = 2, Below = 3, Above = 4 };
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,

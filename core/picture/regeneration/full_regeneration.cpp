@@ -342,10 +342,8 @@ static void drawAnew(bool isSeenNow)
 
     const ZrRegenStyleEnabler styles;
     const Coverage covered = coverage();
-    const bool followsView = // which happens all the time
-        std::ranges::all_of(viewports, [](ZrViewport* each) { return each->regenMarks().faces != nullptr; });
     clearForRedraw(viewports, {});
-    if (!followsView && !isSeenNow)
+    if (!isSeenNow) // they were announced when they were put off
         announce(covered);
     forgetMarks(viewports);
     std::vector<ZrViewport*> now = viewports;

@@ -34,18 +34,6 @@ bool plotsTransparency()
     return state && state->is_plot_transparency();
 }
 
-void noteDrawnOpaque()
-{
-    if (inPlot())
-        GetDocGlobals()->part<PlotState>().setDrewOpaque(true);
-}
-
-void noteDrawnWhite()
-{
-    if (inPlot())
-        GetDocGlobals()->part<PlotState>().setDrewWhite(true);
-}
-
 bool layerPlottingDisabled(int layer, ZrRegenGlobals*)
 {
     return drawsForPlotter && !layerCache()[layer].isPlottable;

@@ -10,6 +10,4 @@ inline constexpr double inchesOfPixel = 0.01; // on paper, where a visual style 
 bool inPlot(); // in the current document
 bool inPlotPreview();
 bool plotsTransparency();                                       // else it draws all objects opaque
-void noteDrawnOpaque();                                         // something that is transparent
-void noteDrawnWhite();                                          // where all else has a single ink
 bool layerPlottingDisabled(int layer, ZrRegenGlobals* globals); // what lies on it isn't plotted

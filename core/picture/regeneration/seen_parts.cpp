@@ -302,8 +302,10 @@ bool forEachPart(ZrDbObjectId object, const std::function<bool(const SeenPart& p
     return !entity || SeenParts(visit, nullptr, SeenParts::Hidden::Handed).visit(*entity, {}, nullptr);
 }
 
-static ZrDbObjectIdArray objectsIn(const eregion& region)
+ZrDbObjectIdArray objectsIn(const DisplayRect& box)
 {
+    eregion region;
+    indexRegionOf(box.xMin, box.yMin, box.xMax, box.yMax, region);
     std::vector<ZrDbStub*> found;
     octtree()->find(region, workingInPaperSpace(), found);
     std::ranges::sort(found);
@@ -312,16 +314,4 @@ static ZrDbObjectIdArray objectsIn(const eregion& region)
     for (ZrDbStub* const each : found)
         objects.append(each);
     return objects;
-}
-
-ZrDbObjectIdArray objectsIn(const DisplayRect& box)
-{
-    eregion region;
-    indexRegionOf(box.xMin, box.yMin, box.xMax, box.yMax, region);
-    return objectsIn(region);
-}
-
-ZrDbObjectIdArray objectsOverAndUnder(const ZrDbExtents& box)
-{
-    return objectsIn(indexColumnOf({box.minPoint(), box.maxPoint()}, workingInPaperSpace()));
 }

@@ -21,7 +21,6 @@ bool isCutAway(const ZrViewport& viewport, const ZrDbEntity& part, const ZrGeMat
 
 // Of the space that the user works in. More may come.
 ZrDbObjectIdArray objectsIn(const DisplayRect& box);
-ZrDbObjectIdArray objectsOverAndUnder(const ZrDbExtents& box); // in plans; others may look at them from aside
 
 struct SeenPart {
     const ZrDbEntity& entity;

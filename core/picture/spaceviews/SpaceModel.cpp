@@ -456,18 +456,12 @@ std::vector<SpaceModel::FaceThere> SpaceModel::facesAt(const ViewProjection& pro
 }
 
 // Of faces in one plane the last one drawn lies on top: a plug that fills its hole.
-SpaceModel::Owner SpaceModel::lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant)
+SpaceModel::Owner SpaceModel::lastAt(double depth, const std::vector<FaceThere>& faces)
 {
     const double noise = 1e-9 * (1 + std::abs(depth));
-    const FaceThere *top = nullptr, *below = nullptr;
-    for (const FaceThere& face : faces) {
-        const double off = std::abs(face.depth - depth);
-        if (off <= noise)
-            top = &face;
-        if (off <= noise + meant.reach && meant.is(face.object->entity))
-            below = &face;
-    }
-    const FaceThere& found = below && !meant.is(top->object->entity) ? *below : *top;
+    const FaceThere& found = *std::find_if(faces.rbegin(), faces.rend(), [=](const FaceThere& face) {
+        return std::abs(face.depth - depth) <= noise;
+    });
     Owner owner{found.object->entity};
     if (const auto& all = found.object->inner)
         if (const auto inner = std::ranges::find(*all, found.part, &Inner::part); inner != all->end())
@@ -475,22 +469,20 @@ SpaceModel::Owner SpaceModel::lastAt(double depth, const std::vector<FaceThere>&
     return owner;
 }
 
-SpaceModel::Owner SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place,
-                                     const Meant& meant) const
+SpaceModel::Owner SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const
 {
     const std::vector<FaceThere> faces = facesAt(projection, place);
-    return faces.empty() ? Owner()
-                         : lastAt(std::ranges::max(faces, {}, &FaceThere::depth).depth, faces, meant);
+    return faces.empty() ? Owner() : lastAt(std::ranges::max(faces, {}, &FaceThere::depth).depth, faces);
 }
 
 SpaceModel::Owner SpaceModel::touchedAt(const ViewProjection& projection, const ZrGePoint3d& place,
-                                        const Meant& meant) const
+                                        double reach) const
 {
     const std::vector<FaceThere> faces = facesAt(projection, {place.x, place.y});
     const auto off = [&](const FaceThere& face) { return std::abs(face.depth - place.z); };
     const auto nearest = std::ranges::min_element(faces, {}, off);
-    const bool isOn = nearest != faces.end() && off(*nearest) <= meant.reach + 1e-9 * (1 + std::abs(place.z));
-    return isOn ? lastAt(nearest->depth, faces, meant) : Owner();
+    const bool isOn = nearest != faces.end() && off(*nearest) <= reach + 1e-9 * (1 + std::abs(place.z));
+    return isOn ? lastAt(nearest->depth, faces) : Owner();
 }
 
 namespace

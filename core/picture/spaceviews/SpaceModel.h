@@ -100,19 +100,14 @@ public:
     bool isLineIn(const ViewProjection& projection, const ZrDbStub* drawer) const;
     // Of these, those that have faces that let others through. Null stands for copies.
     const std::unordered_set<const ZrDbStub*>& seenThrough() const { return m_seenThrough; }
-    // Faces that lie on each other: one of what is meant counts rather than what lies on it.
-    struct Meant {
-        std::function<bool(ZrDbObjectId entity)> is;
-        double reach; // how far apart these may be
-    };
     struct Owner {
         ZrDbStub* entity = nullptr;           // null: no face lies there
         std::vector<ZrDbObjectId> inner = {}; // from it down to what has the face; empty: it has it itself
     };
     // Whose face is seen first at a place in display coordinates.
-    Owner seenAt(const ViewProjection& projection, const ZrGePoint2d& place, const Meant& meant) const;
-    // On whose face a place lies, seen or not: the nearest one.
-    Owner touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
+    Owner seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
+    // On whose face a place lies, or that far before or behind it, seen or not: the nearest one.
+    Owner touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, double reach) const;
     std::vector<const Object*> objectsIn(const ZrGeBoundBlock3d& box) const; // or near it
     // What a line from one place to another runs through.
     struct Pierced {
@@ -138,7 +133,7 @@ private:
         double depth;
     };
     std::vector<FaceThere> facesAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
-    static Owner lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant);
+    static Owner lastAt(double depth, const std::vector<FaceThere>& faces);
     Object objectFrom(std::size_t firstFace, ZrDbStub* entity) const; // up to the last face
     bool serves(const ZrViewport& viewport) const;
     bool isFineFor(const ZrViewport& viewport) const;

@@ -300,21 +300,11 @@ bool ZrDocUndoController::redoUndone()
     return true;
 }
 
-ZrString ZrDocUndoController::undoInput()
-{
-    ZrDocUndoController* const history = curDocUndoController();
-    const int unseen = history && history->controlFlag() ? history->stepsWithoutChange() : 0;
-    if (history)
-        history->rememberPress(unseen + 1);
-    return unseen ? ZrString::format(L"_.UNDO\n%d\n", unseen + 1) : ZrString(L"_.U\n");
-}
-
 ZrString ZrDocUndoController::redoInput()
 {
     const ZrDocUndoController* const history = curDocUndoController();
-    return history && history->controlFlag() && history->isMultiRedoAvailable()
-               ? ZrString::format(L"_.MREDO\n%d\n", history->undoneStepsOfPress())
-               : ZrString(L"_.REDO\n");
+    return history && history->controlFlag() && history->isMultiRedoAvailable() ? ZrString(L"_.MREDO\n1\n")
+                                                                                : ZrString(L"_.REDO\n");
 }
 
 Zorv::ErrorStatus ZrDocUndoController::undoSubCommand(int steps)

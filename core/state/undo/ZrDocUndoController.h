@@ -77,16 +77,10 @@ public:
     Status undoCommand(int steps) override;
     Status redoCommand(int steps) override;
     Status multiRedoInternal(int count) override;
-    bool redoUndone(); // what the last undo took back. False: something else came after it
-    // What menus and keys type. Whoever presses Ctrl+Z wants to see something go, so LIST and its like go
-    // with the step before them; typed words count each command.
-    static ZrString undoInput();
-    static ZrString redoInput();    // one step forward each time: REDO itself works only once
-    int stepsWithoutChange() const; // the newest ones
-    bool isNextStepEmpty() const;   // of a command that was cancelled, or has only looked
-    void rememberPress(int steps);  // of the key, that undoes so many
-    int undoneStepsOfPress() const; // which the other key brings back at once
-    int takeUnwritten(int steps);   // answers how many are left to undo
+    bool redoUndone();            // what the last undo took back. False: something else came after it
+    static ZrString redoInput();  // one step forward each time: REDO itself works only once
+    bool isNextStepEmpty() const; // of a command that was cancelled, or has only looked
+    int takeUnwritten(int steps); // answers how many are left to undo
     // Steps without a change, which aren't in the history: whoever exchanges that exchanges them, too.
     std::vector<ZrString> exchangeUnwritten(std::vector<ZrString> steps);
     Status undoSubCommand(int steps) override;

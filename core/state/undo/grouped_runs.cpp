@@ -59,25 +59,15 @@ ZrString tagOf(const ZrString& command, const ZrString& name)
 
 StepRun takeTag(ZrString& name)
 {
-    for (const wchar_t* tag : {StepTag::Zoom, StepTag::Pan, StepTag::Layer, StepTag::Sheet}) {
+    for (const wchar_t* tag : {StepTag::Zoom, StepTag::Pan, StepTag::Layer}) {
         const ZrString::size_type place = name.rfind(tag);
         if (place == ZrString::npos || place == 0)
             continue;
         name = name.substr(0, place);
-        return tag == StepTag::Layer   ? StepRun::Layer
-               : tag == StepTag::Sheet ? StepRun::Sheet
-                                       : StepRun::View;
+        return tag == StepTag::Layer ? StepRun::Layer : StepRun::View;
     }
     const ZrString::size_type place = ZrString(name).makeLower().find(L"spacemouseaction");
     return place != ZrString::npos && place > 0 ? StepRun::SpaceMouse : StepRun::None;
-}
-
-std::pair<int, int> spacesOf(const ZrString& name)
-{
-    const ZrString::size_type place = name.rfind(StepTag::Sheet);
-    wchar_t* behind = nullptr;
-    const long left = std::wcstol(name.c_str() + place + std::wcslen(StepTag::Sheet), &behind, 10);
-    return {static_cast<int>(left), static_cast<int>(std::wcstol(behind, nullptr, 10))};
 }
 
 bool isGrouped(StepRun run)

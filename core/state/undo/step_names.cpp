@@ -149,71 +149,7 @@ ZrString topStep(AFILE* file, bool isRedo)
     return title;
 }
 
-// The steps that leave nothing to be seen, in the order in which they go or come back. As UNDO and REDO count
-// them, which take zooms in a row as one: with one of them that has changed the view. Looks at other sheets
-// can't be seen any more once the first one is shown again; until then they go together.
-class UnseenSteps
-{
-public:
-    UnseenSteps(int shownSpace, int before) : m_shown(shownSpace), m_count(before), m_unseen(before) {}
-
-    bool takes(const ZrString& name, bool hasChanges, bool isRedo); // false: this one is seen
-    int unseen() const { return m_unseen; }
-    int all() const { return m_count; }
-
-private:
-    const int m_shown;
-    int m_count, m_unseen;
-    bool m_isElsewhere = false; // than where the looks began
-    std::optional<StepRun> m_run;
-};
-
-bool UnseenSteps::takes(const ZrString& name, bool hasChanges, bool isRedo)
-{
-    ZrString plain = name;
-    const StepRun kind = takeTag(plain);
-    m_count += !(m_run == kind && isGrouped(kind));
-    m_run = kind;
-    const bool isSheet = kind == StepRun::Sheet;
-    if (isSheet) {
-        const auto [before, after] = spacesOf(name);
-        m_isElsewhere = (isRedo ? after : before) != m_shown;
-    }
-    const bool isSeen = hasChanges && !isSheet && !(m_isElsewhere && kind == StepRun::View);
-    if (!m_isElsewhere)
-        m_unseen = m_count - isSeen;
-    else if (isSheet)
-        m_unseen = m_count - 1;
-    return !isSeen;
-}
-
 } // namespace
-
-// Groups count as one step, marks aren't any.
-constexpr int noStep = UndoControl::Mark | UndoControl::Offset;
-
-int ZrDocUndoController::stepsWithoutChange() const
-{
-    UnseenSteps steps(shownSpace(), static_cast<int>(m->unwritten.size()));
-    ControlRecords records(m_undoFile);
-    while (records.previous()) {
-        if (records.has(noStep))
-            continue;
-        ZrString name;
-        unsigned short start = UndoControl::CommandBoundary;
-        if (records.has(UndoControl::CommandName))
-            name = records.name();
-        else if (records.has(UndoControl::GroupEnd))
-            start = UndoControl::GroupBegin;
-        else
-            break;
-        while (records.previous() && !records.has(start)) {
-        }
-        if (!steps.takes(name, records.takePassedChanges() || !records.has(start), false))
-            break;
-    }
-    return steps.unseen();
-}
 
 bool ZrDocUndoController::isNextStepEmpty() const
 {
@@ -226,42 +162,6 @@ bool ZrDocUndoController::isNextStepEmpty() const
     while (records.previous() && !records.has(UndoControl::CommandBoundary)) {
     }
     return !records.hasPassedChanges();
-}
-
-void ZrDocUndoController::rememberPress(int steps)
-{
-    const long long here = m_redoFile ? m_redoFile->tell() : 0;
-    std::erase_if(m_presses, [here](const Press& each) { return each.from >= here; });
-    m_presses.push_back({here, steps - static_cast<int>(m->unwritten.size())});
-}
-
-// What was undone stands the other way round: the name of a step behind its changes. After a typed U it is as
-// if the key had been pressed for what is seen.
-int ZrDocUndoController::undoneStepsOfPress() const
-{
-    const long long here = m_redoFile ? m_redoFile->tell() : 0;
-    Press press{here, -1}; // none
-    for (const Press& each : m_presses)
-        if (each.from < here)
-            press = each;
-    UnseenSteps steps(shownSpace(), 0);
-    std::optional<int> untilSeen;
-    ControlRecords records(m_redoFile);
-    while (records.previous()) {
-        if (records.position() < press.from && (untilSeen || steps.all() == press.steps))
-            break;
-        const bool isGroup = records.has(UndoControl::GroupBegin);
-        while (isGroup && records.previous() && !records.has(UndoControl::GroupEnd)) {
-        }
-        if (!isGroup && !records.has(UndoControl::CommandName))
-            continue;
-        const ZrString name = isGroup ? ZrString() : records.name();
-        if (!steps.takes(name, records.takePassedChanges(), true) && !untilSeen)
-            untilSeen = steps.unseen() + 1;
-    }
-    if (steps.all() == press.steps)
-        return press.steps;
-    return untilSeen.value_or(std::clamp(steps.all() - 1, 0, steps.unseen()) + 1); // no other is left
 }
 
 std::vector<ZrString> ZrDocUndoController::exchangeUnwritten(std::vector<ZrString> steps)
@@ -308,6 +208,10 @@ void ZrDocUndoController::commandNamePassed(const wchar_t* name, bool)
 {
     if (!m_echo || !muttering())
         return;
+    if (m->isInGroup) { // the first one, which is passed last, may tell what it was
+        m->groupName = name;
+        return;
+    }
     ZrString shown(name);
     takeTag(shown);
     shown = wordOfGesture(shown);
@@ -322,5 +226,7 @@ void ZrDocUndoController::controlPassed(unsigned short flags)
     if (flags & UndoControl::Mark)
         say(Message::MarkMet);
     else if (flags & UndoControl::GroupEnd)
-        say(Message::GroupMet);
+        m->isInGroup = true;
+    else if (flags & UndoControl::GroupBegin && std::exchange(m->isInGroup, false))
+        m->groupName.equalsNoCase(L"SCRIPT") ? commandNamePassed(L"SCRIPT", true) : say(Message::GroupMet);
 }

@@ -50,7 +50,7 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
 
     m->scanStarted = true;
     m->isForgotten = false;
-    m->leftSpace.reset();
+    m->leavesSheet = false;
     if (m_groupLevel == -1)
         m->groupClosePending = true;
     if (!m->program)
@@ -170,22 +170,18 @@ void ZrDocUndoController::forgetOpenStep()
 ZrString ZrDocUndoController::stepName() const
 {
     const ZrString name = m->naming == StepNaming::Macro ? rcCoreMsg(Message::MacroStep) : m->name;
-    if (name.empty())
-        return name;
-    return name + (m->leftSpace && isSheetCommand(m->command)
-                       ? ZrString::format(L"%s%d %d", StepTag::Sheet, *m->leftSpace, shownSpace())
-                       : tagOf(m->command, m->name));
+    return name.empty() ? name : name + tagOf(m->command, m->name);
 }
 
 void ZrDocUndoController::showsOtherSheet()
 {
     if (isStepEmpty())
-        m->leftSpace = shownSpace();
+        m->leavesSheet = true;
 }
 
 void ZrDocUndoController::hasShownSheet()
 {
-    if (m->leftSpace && m_keepsRedo)
+    if (m->leavesSheet && m_keepsRedo)
         m->redoKeptFrom = m_undoFile->tell();
 }
 

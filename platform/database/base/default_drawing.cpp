@@ -213,6 +213,10 @@ void zr::addUsualScales(ZrDbDatabase& database)
     int count = 0, unit = 0;
     zrdbGetDefaultScaleList(list, count, unit, database.measurement(), false, &database);
     const ZrDbObjectPointer<ZrDbDictionary> scales(database.scaleListDictionaryId(), ZrDb::kForWrite);
+    for (ZrDbDictionaryIterator each(scales); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbScale> scale(each.objectId(), ZrDb::kForWrite);
+            scale && !scale->isUnitScale())
+            scale->erase();
     for (int i = 0; i < count; ++i) {
         ZrDbObjectId id;
         if (i == unit)

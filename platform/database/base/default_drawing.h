@@ -12,6 +12,6 @@ void buildDefaultDrawing(ZrDbDatabase& database);
 // Adds what a drawing from a file lacks of them, and counts it. On failure the drawing is of no use.
 Zorv::ErrorStatus completeDrawing(ZrDbDatabase& database, int& made);
 
-void addUsualScales(ZrDbDatabase& database); // of the user's list, beside 1:1
+void addUsualScales(ZrDbDatabase& database); // of the user's list, for MEASUREMENT, beside 1:1
 
 } // namespace zr

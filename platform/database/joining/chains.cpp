@@ -44,19 +44,16 @@ public:
 
     void addCover(const Cover& cover) { m_covers.push_back(cover); }
 
-    // Returns those that lie on another one.
-    ZrDbObjectIdArray find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
+    // Those that lie on another one stay alone.
+    void find(double tolerance, ZrArray<ZrDbObjectIdArray>& chains)
     {
         std::ranges::sort(m_ends, {}, [](const End& end) { return std::pair(end.point.x, end.number); });
         std::vector<bool> done = doubles(tolerance);
-        ZrDbObjectIdArray doubled;
         for (std::size_t curve = 0; curve < m_ids.size(); ++curve)
-            if (done[curve]) {
-                doubled.append(m_ids[curve]);
+            if (done[curve])
                 chains.append({m_ids[curve]});
-            }
         if (givesUp())
-            return doubled;
+            return;
         const CoverSearch covers(*this, done, tolerance);
         std::erase_if(m_ends, [&](const End& end) { return done[end.number / 2]; });
         link(tolerance);
@@ -69,11 +66,11 @@ public:
             }
             const bool isCovered = covers.holdOneFor(curves);
             ZrDbObjectIdArray chain;
-            for (const std::size_t curve : curves) {
+            for (const std::size_t curve : curves)
                 if (isCovered)
                     chains.append({m_ids[curve]});
-                (isCovered ? doubled : chain).append(m_ids[curve]);
-            }
+                else
+                    chain.append(m_ids[curve]);
             if (!isCovered)
                 chains.append(chain);
         };
@@ -83,7 +80,6 @@ public:
         for (std::size_t curve = 0; curve < m_ids.size() && !givesUp(); ++curve)
             if (!done[curve])
                 follow(2 * curve);
-        return doubled;
     }
 
     zr::GivesUp wantsToStop;
@@ -279,75 +275,6 @@ std::optional<Chains::Cover> coverOf(const ZrDbCurve& curve)
     return cover;
 }
 
-// Also where one begins at another corner, or is of another kind.
-bool runRoundTheSame(const ZrDbCurve& one, const ZrDbCurve& other, double tolerance)
-{
-    constexpr double rounding = 1e-6, bend = 0.01; // of their length
-    const double length = lengthOf(one);
-    if (!one.isClosed() || !other.isClosed() || std::abs(length - lengthOf(other)) > rounding * length)
-        return false;
-    const std::unique_ptr<ZrGeCurve3d> course(one.toGeCurve()), cover(other.toGeCurve());
-    if (!course || !cover)
-        return false;
-    ZrArray<ZrGePoint3d> corners;
-    ZrArray<double> params;
-    const ZrGeInterval range = course->interval();
-    course->getSamplePoints(range.lowerBound(), range.upperBound(), bend * length, corners, params);
-    const auto isCovered = [&](double param) {
-        return cover->distanceTo(course->evalPoint(param)) <= tolerance;
-    };
-    for (int i = 1; i < params.length(); ++i)
-        if (!isCovered(params[i]) || !isCovered((params[i - 1] + params[i]) / 2))
-            return false;
-    return true;
-}
-
-// Fields of bodies tell nothing of their shape.
-bool isLike(const ZrDbEntity& one, const ZrDbEntity& other, double tolerance)
-{
-    const auto *const curve = ZrDbCurve::cast(&one), *const cover = ZrDbCurve::cast(&other);
-    return (zrdbFieldList(one) && zr::areAlike(one, other)) ||
-           (curve && cover && runRoundTheSame(*curve, *cover, tolerance));
-}
-
-// What has no ends to begin a search with: holes, outlines, symbols, texts. Of two equal ones the later is
-// the double.
-ZrDbObjectIdArray doublesAmong(const ZrDbObjectIdArray& ids, double tolerance, const zr::GivesUp& givesUp)
-{
-    ZrDbObjectIdArray whole;
-    std::vector<ZrDbExtents> rooms;
-    std::vector<zr::FlatBox> corners;
-    for (const ZrDbObjectId id : ids) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        ZrDbExtents room;
-        if (!entity || entity->getGeomExtents(room) != Zorv::eOk || !room.isValid())
-            continue;
-        const ZrGePoint2d corner(room.minPoint().x, room.minPoint().y);
-        whole.append(id);
-        rooms.push_back(room);
-        corners.push_back(zr::FlatBox::around(corner, corner));
-    }
-    const zr::BoxTree tree(std::move(corners));
-    std::vector<bool> isDouble(rooms.size());
-    ZrDbObjectIdArray doubles;
-    for (std::size_t i = 0; i < rooms.size() && !(givesUp && givesUp()); ++i) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(whole[static_cast<int>(i)]);
-        zr::FlatBox near = tree.box(i);
-        near.swell(tolerance);
-        tree.visit(near, [&](std::size_t earlier) {
-            if (isDouble[i] || earlier >= i || isDouble[earlier] ||
-                rooms[i].minPoint().distanceTo(rooms[earlier].minPoint()) > 2 * tolerance ||
-                rooms[i].maxPoint().distanceTo(rooms[earlier].maxPoint()) > 2 * tolerance)
-                return;
-            const ZrDbObjectPointer<ZrDbEntity> other(whole[static_cast<int>(earlier)]);
-            isDouble[i] = isLike(*entity, *other, tolerance);
-        });
-        if (isDouble[i])
-            doubles.append(whole[static_cast<int>(i)]);
-    }
-    return doubles;
-}
-
 } // namespace
 
 ZrDbCurveLook zrdbLookOf(const ZrDbEntity& curve)
@@ -357,12 +284,10 @@ ZrDbCurveLook zrdbLookOf(const ZrDbEntity& curve)
 
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
-                                     ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother,
-                                     const zr::GivesUp& givesUp)
+                                     ZrDbObjectIdArray& others, const zr::GivesUp& givesUp)
 {
     Chains found;
     found.wantsToStop = givesUp;
-    ZrDbObjectIdArray withoutEnds;
     for (const ZrDbObjectId id : ids) {
         if (found.givesUp())
             return Zorv::eCancelled;
@@ -370,21 +295,15 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
         const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
         if (const std::optional<Chains::Cover> cover = curve ? coverOf(*curve) : std::nullopt)
             found.addCover(*cover);
-        if (const std::optional<Chains::Course> course = curve ? courseOf(*curve) : std::nullopt) {
+        if (const std::optional<Chains::Course> course = curve ? courseOf(*curve) : std::nullopt)
             found.add(id, *course, zrdbLookOf(*curve));
-        } else {
-            withoutEnds.append(id);
+        else
             (curve ? alone : others).append(id);
-        }
     }
     ZrArray<ZrDbObjectIdArray> all;
-    const ZrDbObjectIdArray doubled = found.find(tol.equalPoint(), all);
+    found.find(tol.equalPoint(), all);
     if (found.givesUp())
         return Zorv::eCancelled;
-    if (lieOnAnother) {
-        *lieOnAnother = doubled;
-        lieOnAnother->append(doublesAmong(withoutEnds, tol.equalPoint(), givesUp));
-    }
     for (const ZrDbObjectIdArray& chain : all)
         if (chain.length() > 1)
             chains.append(chain);

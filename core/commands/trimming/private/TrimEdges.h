@@ -1,7 +1,6 @@
 // What cuts curves, or stops them when they grow: objects that the user has chosen, or all that there are.
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -43,9 +42,6 @@ public:
     ZrDbObjectId multilineAt(const ZrGePoint3d& place,
                              ZrDbObjectId besides) const; // one of whose lines runs there
 
-    // A curve that was cut or extended ends at the middle of one that is wide there.
-    bool areWideAt(const ZrGePoint3d& end, ZrDbObjectId besides) const;
-
     // In the plane where crossings count.
     bool isSeenFromEdge(const ZrDbCurve& curve) const;
 
@@ -59,12 +55,8 @@ private:
     zr::FlatBox boxOf(ZrDbObjectId edge) const;
 
     class Places;
-    class SameLine;
-    class WideParts;
 
     std::optional<SSet> m_chosen;
-    // Those that have crossed a curve. Null: nobody has asked yet.
-    mutable std::map<ZrDbObjectId, std::shared_ptr<WideParts>> m_met;
     mutable std::shared_ptr<Places> m_places; // of the chosen ones, once somebody asks
     std::optional<ZrGePlane> m_plane;         // on which they only have to seem to meet
     bool m_areProlonged = false;              // edges count as if they went on

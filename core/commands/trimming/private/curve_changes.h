@@ -46,10 +46,6 @@ ObjectChange extended(const ZrDbDimension& dimension, ZrDbObjectId id, const ZrG
 // Without what edges enclose round the place, or just inside of the hatch, if it was met at its edge.
 ObjectChange trimmed(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
                      const TrimEdges& edges, bool takesWhole);
-// Met by a fence or window: whoever takes a wall down with it ends in the rooms beside, and means these only
-// where something parts them.
-ObjectChange trimmedByFence(const ZrDbHatch& hatch, ZrDbObjectId id, const ZrGePoint3d& place,
-                            const TrimEdges& edges);
 bool fills(const ZrDbHatch& hatch, const ZrGePoint3d& place);
 ZrGePoint3d justInside(const ZrDbHatch& hatch, const ZrGePoint3d& place, double reach);
 // The end nearer to the place goes on to what it meets first.

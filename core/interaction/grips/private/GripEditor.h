@@ -13,7 +13,6 @@
 #include "jigs/TransformDrag.h"
 #include "runtime/ZrString.h"
 #include "selected/SSet.h"
-#include "selection/level_ways.h"
 #include "selection/selection_update.h"
 #include "undo/undo_scope.h"
 
@@ -91,7 +90,6 @@ private:
 
     const CUndoForcer m_recording;      // for the option Undo
     std::optional<ScaleHelper> m_shown; // what a distance means, until there is a reference
-    LevelWay m_way;
     ZrGeMatrix3d m_matrix;
     bool m_copies = false, m_hasCopied = false, m_hasDragged = false;
     bool m_isBaseGiven = false;       // the way from there counts, and no size of the object

@@ -28,10 +28,7 @@ struct ZrQueryEntity::Search {
     int mask = 0;
     bool hasPassedNewer = false;
     bool hasPassedHidden = false;
-    int frozen = 0;                          // that stay out, as their layers are
-    std::set<ZrDbObjectId> frozenCompanions; // counted already
-    bool hasCompanions = false;              // that nobody had to see
-    int groups = 0;                          // that were found by their members
+    int groups = 0; // that were found by their members
 
     // Viewports of a layout through which objects of the model were found, and where theirs begin.
     struct Through {
@@ -51,7 +48,6 @@ struct ZrQueryEntity::Search {
     std::optional<LocalPoint> typedAt; // where a place was typed
     bool (*isOutdated)() = nullptr;    // null: the search is made for an answer
     bool hasGivenUp = false;
-    bool takesAnyKind = false;           // as nothing lies there that would be of use
     bool givesUp();                      // and forgets what it has found
     ZorvVectorIterator vectors;          // of the object that is being tested
     std::optional<long long> toldMarker; // of that object, by somebody who was asked about it
@@ -59,7 +55,7 @@ struct ZrQueryEntity::Search {
     void begin(int queryFlags, int rejectMask);
     bool passes(ZrDbObjectId entity, LNSEL_TYP type);
     bool comesWithGroup(ZrDbObjectId member); // or as the boundary of a hatch
-    bool staysOut(ZrDbObjectId member);       // as it is frozen, which is counted, or in another space
+    bool staysOut(ZrDbObjectId member);       // as it is frozen, or in another space
     void walk(ZrDbObjectId block, LNSEL_TYP type);
     SSet& copy(const SSet& set, LNSEL_TYP type);
 
@@ -87,29 +83,22 @@ struct ZrQueryEntity::Search {
     void lookFor(const Shape& shape);
     bool hasTextGaps(ZrDbStub* entity);
     bool takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape);
-    bool meetsInk(const SelectionView& view, ZrDbStub* text, Shape& shape);
-    void bringForwardPointed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
-    void bringForwardPainted(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
     Verdict goToDecidingStroke(const SelectionView& view, Shape& shape, bool& isSeen); // the next one
     bool holdsLineWithLetters(const SelectionView& view, const Candidate& candidate, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
                bool crosses);
-    // With all that it shows, not its frame alone.
-    static bool meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     // For QueryFlag::Exact, where the strokes of a far view are too few to tell. The border begins and ends
     // at the same corner, but for a fence, which learns where it is crossed.
     bool reachesCurve(const SelectionView& view, const Candidate& candidate, const Places& border,
                       Fence* fence = nullptr);
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
-    void addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type); // QueryFlag::TakesFeet
-    void addByFeetInEarlierWindows();  // that what is found was selected with
     ent_id entry(ZrDbObjectId entity); // with the way to the vector that was met
     void goToTextOf(ZrDbObjectId symbol);
     bool wantsInner() const { return flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly); }
-    void goToInnerMeant(const SelectionView& view, ZrDbStub* entity, Shape& shape); // from where it is met
+    void goToInnerOnTop(const SelectionView& view, ZrDbStub* entity, Shape& shape); // from where it is met
     ent_id entry(const SpaceModel::Owner& face);
     void take(const ent_id& entry);
 
@@ -124,7 +113,7 @@ struct ZrQueryEntity::Search {
     // What comes with those found, as PICKSTYLE wants it: the other members of groups, and what hatches
     // follow.
     void addGroups();
-    void countCompanions(); // those that stay out, and the groups, of what is found already
+    void countGroups(); // of what is found already
     // Of those that aren't found yet.
     using VisitCompanion = std::function<void(ZrDbObjectId companion, const SelectorPtr& record)>;
     void forEachBoundary(const VisitCompanion& visit);
@@ -134,40 +123,19 @@ struct ZrQueryEntity::Search {
     const SSet* choose(const std::vector<SSet>& offers) const;
     // That one is picked first, also where others lie over it; and the part of it that stood out.
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
-    // Whether the question can take such an object, as far as its kind tells.
-    bool isOfUse(ZrDbObjectId object) const;
-    std::vector<ZrDbStub*> takeOutUseless(std::vector<ZrDbStub*>& under) const;
-    // With Ctrl a face is meant, not what lies all over it and has no parts.
-    bool coversParts(ZrDbObjectId object) const;
-    SpaceModel::Meant meantWithin(double reach) const; // rather than what lies so near on it
-    bool isHinted(ZrDbObjectId object) const { return !hint.isNull() && hint.top() == object; }
-    // Who takes something out of the selection doesn't mean what was never in it.
-    void leaveOutUnselected(const SelectionView& view, const apbox& box, Shape& shape,
-                            std::vector<ZrDbStub*>& under);
-    bool isOpenPattern(ZrDbObjectId object) const;
-    bool isClearFill(ZrDbObjectId object) const;
-    void bringForwardCrossed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
+    void bringForwardTyped(std::vector<ZrDbStub*>& under) const;
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
-    void sortByDepth(const SelectionView& view, const Shape& shape, std::vector<ZrDbStub*>& under);
+    void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
     bool meansSeen() const;                   // by a click, which goes to what is seen there
     const SelectorPoint* clickOnSeen() const; // null: it is another search
-    // It hides those before it in the list. The end: there is none.
-    std::vector<ZrDbStub*>::iterator lastFill(const SelectionView& view, const Shape& shape,
-                                              std::vector<ZrDbStub*>& under);
-    bool paintsAllOf(const SelectionView& view, ZrDbStub* entity, const Shape& shape);
     std::vector<subent_id> meantByPick(const SelectionView& view, const ZrDbEntity& entity,
                                        const std::vector<subent_id>& parts, Shape& shape);
-    bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& face,
-                      Shape& shape);
-    bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
     SpaceModel::Owner ownerOfFace(const SelectionView& view, const apbox& box) const;
     SpaceModel::Owner ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed) const;
-    void pick(const SelectionView& view, const apbox& box);
+    void pick(const SelectionView& view, const ZrGePoint2d& place, const apbox& box);
     // False: nothing lies there.
     bool pickAmong(const SelectionView& view, CrossingBox& shape, const std::vector<ZrDbStub*>& under);
-    // Numbers that lie on a curve mean that one, not those that pass beside it.
-    void leaveOutBeside(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
-    void leaveOutBesideHatch(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
+    void pickFace(const SelectionView& view, const apbox& box);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, const Places& places, Fence& shape);
     void near(const SelectionView& view, const std::vector<SeenWay>& path);

@@ -30,7 +30,6 @@ public:
     bool hasSearched() const { return m_hasSearched; }    // in a way that the user has chosen
     bool hasMissed() const { return m_hasMissed; }        // nothing lay where the user pointed
     const ZrString& keyword() const { return m_keyword; } // of the command
-    bool hasLeftFrozen() const { return m_hasLeftFrozen; }
 
 private:
     template <class Ask> Zorv::PromptStatus hear(const Ask& ask);
@@ -64,7 +63,7 @@ private:
     int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
         int found, filtered, duplicates, removed;
-        ZrString parts, unseen; // of them, in words
+        ZrString parts; // of them, in words
     };
     void report(const Counts& counts, LNSEL_TYP how);
 
@@ -91,6 +90,5 @@ private:
     bool m_hasRefused = false;
     bool m_hasSearched = false;
     bool m_hasMissed = false;
-    bool m_hasLeftFrozen = false;
     int m_uncounted = 0; // selected objects that a filter doesn't want to be told of
 };

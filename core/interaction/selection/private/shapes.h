@@ -16,6 +16,7 @@ public:
     virtual bool takesInside() const { return false; } // whatever is seen and lies in the box, as a whole
     virtual bool isBox() const { return false; }       // nothing but its box
     virtual bool takesWhole() const { return false; }  // only what lies inside with all that it has
+    virtual bool takesAreas() const { return true; }   // by their edges, too
     virtual ScreenPoint place() const { return {box.xmin, box.ymin}; } // that it covers, or passes
 
     // The same for something that fills an outline.
@@ -39,6 +40,15 @@ public:
 
 private:
     bool isInsideEnough() const override { return true; }
+};
+
+class CrossingLines : public CrossingBox
+{
+public:
+    bool takesAreas() const override { return false; }
+
+private:
+    bool isInsideEnough() const override { return false; }
 };
 
 // Only what the view shows counts, if there is one: the rest of an object may lie anywhere.

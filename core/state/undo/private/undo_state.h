@@ -117,9 +117,11 @@ struct ZrDocUndoController::State {
     long long writtenFrom = 0;
     StepNaming naming = StepNaming::None;
     ZrString name;
-    ZrString command;             // its global name; empty: no command began it
-    std::optional<int> leftSpace; // shownSpace() before it showed another sheet, which is all that it does
+    ZrString command;         // its global name; empty: no command began it
+    bool leavesSheet = false; // it shows another one, which is all that it does
     std::optional<ProgramStep> program;
+    bool isInGroup = false; // that is undone, and said as a whole
+    ZrString groupName;     // its oldest command
 
     ChangeMarks marks;
     unsigned short effects = 0; // UndoMode, gathered while an undo runs for the refresh after it
@@ -133,13 +135,11 @@ namespace StepTag
 inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
-inline constexpr const wchar_t* Sheet = L".....s"; // and the numbers of what was shown before and after
 } // namespace StepTag
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
-enum class StepRun { None, View, Layer, SpaceMouse, Sheet };
-StepRun takeTag(ZrString& name);                    // off the name
-std::pair<int, int> spacesOf(const ZrString& name); // before and after a step that shows another sheet
-bool isGrouped(StepRun run);                        // the user wants such runs as one step
+enum class StepRun { None, View, Layer, SpaceMouse };
+StepRun takeTag(ZrString& name); // off the name
+bool isGrouped(StepRun run);     // the user wants such runs as one step
 // How many steps the next count steps really are, with runs counted whole.
 int widenByRuns(AFILE* file, int count, bool isRedo);
