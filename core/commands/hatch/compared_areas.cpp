@@ -113,7 +113,7 @@ static bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
     return false;
 }
 
-static zr::FlatBox boxOf(const Outline& outline)
+static zr::FlatBox boxOfOutline(const Outline& outline)
 {
     zr::FlatBox box{outline.front(), outline.front()};
     for (const ZrGePoint2d corner : outline)
@@ -125,9 +125,9 @@ bool areSame(const Outline& one, const Outline& other, double width)
 {
     if (one.empty() || other.empty())
         return false;
-    zr::FlatBox near = boxOf(other);
+    zr::FlatBox near = boxOfOutline(other);
     near.swell(width);
-    if (!near.meets(boxOf(one))) // nearly all, where thousands are compared
+    if (!near.meets(boxOfOutline(one))) // nearly all, where thousands are compared
         return false;
     constexpr double whole = 0.99;
     constexpr int samples = 200;

@@ -171,7 +171,7 @@ Words netBlock(Geom_BSplineSurface& net)
 
 constexpr double tolerance = 1e-6;
 
-Handle(Geom_Surface) surfaceOf(const TopoDS_Face& face)
+Handle(Geom_Surface) surfaceOfFace(const TopoDS_Face& face)
 {
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
     const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
@@ -183,7 +183,7 @@ TopoDS_Shape ofKnownForms(const TopoDS_Shape& body)
 {
     TopoDS_Shape known = ShapeCustom::ConvertToBSpline(body, true, true, true, false);
     for (TopExp_Explorer face(known, TopAbs_FACE); face.More(); face.Next()) {
-        const Handle(Geom_Surface) surface = surfaceOf(TopoDS::Face(face.Current()));
+        const Handle(Geom_Surface) surface = surfaceOfFace(TopoDS::Face(face.Current()));
         if (!surface->IsKind(STANDARD_TYPE(Geom_ElementarySurface)) &&
             !surface->IsKind(STANDARD_TYPE(Geom_BSplineSurface))) {
             known = asSplines(body);
@@ -349,7 +349,7 @@ private:
     // `isDirect`: its normal is that of the kernel's surface.
     int writeSurface(const TopoDS_Face& face, bool& isDirect)
     {
-        const Handle(Geom_Surface) surface = surfaceOf(face);
+        const Handle(Geom_Surface) surface = surfaceOfFace(face);
         const auto elementary = Handle(Geom_ElementarySurface)::DownCast(surface);
         if (elementary.IsNull())
             return writeNet(face, surface);
@@ -451,7 +451,7 @@ private:
                                      TopoDS::Edge(edge.Oriented(TopAbs_REVERSED))});
                 else if (spline != none || (!isPoint && !isSeam(edge, of)))
                     edges.push_back(edge);
-                else if (isPoint && surfaceOf(of)->IsKind(STANDARD_TYPE(Geom_ConicalSurface)))
+                else if (isPoint && surfaceOfFace(of)->IsKind(STANDARD_TYPE(Geom_ConicalSurface)))
                     loops.push_back({edge}); // the tip
             }
             for (std::vector<TopoDS_Edge>& loop : chained(std::move(edges), of, spline != none))
@@ -471,7 +471,7 @@ private:
     // Where a seam parts two faces it is a border of both.
     static bool isSeam(const TopoDS_Edge& edge, const TopoDS_Face& face)
     {
-        if (surfaceOf(face)->IsKind(STANDARD_TYPE(Geom_Plane)) || !BRep_Tool::IsClosed(edge, face))
+        if (surfaceOfFace(face)->IsKind(STANDARD_TYPE(Geom_Plane)) || !BRep_Tool::IsClosed(edge, face))
             return false;
         int uses = 0;
         for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())

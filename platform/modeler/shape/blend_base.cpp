@@ -12,7 +12,7 @@ namespace zr
 namespace
 {
 
-using Numbers = PartsNow::Numbers;
+using NewNumbers = PartsNow::Numbers;
 
 std::size_t at(int number)
 {
@@ -31,7 +31,7 @@ void add(std::vector<int>& all, const std::vector<int>& others)
             all.push_back(each);
 }
 
-std::vector<int> allOf(const Numbers& now, const std::vector<int>& parts)
+std::vector<int> allOf(const NewNumbers& now, const std::vector<int>& parts)
 {
     std::vector<int> all;
     for (const int part : parts)
@@ -77,7 +77,7 @@ std::vector<Edges> edgesOfPieces(const std::vector<Way>& ways)
     return all;
 }
 
-std::vector<Edges> edgesBetweenPieces(const Shape& before, const Shape& after, const Numbers& faces,
+std::vector<Edges> edgesBetweenPieces(const Shape& before, const Shape& after, const NewNumbers& faces,
                                       const std::vector<Edges>& known)
 {
     std::vector<bool> isKnown(before.tables().edges.size()), isKnownNow(after.tables().edges.size());
@@ -110,7 +110,7 @@ std::vector<Edges> edgesBetweenPieces(const Shape& before, const Shape& after, c
 }
 
 // Of an edge that was parted before: its ends tell which part is which.
-bool endAlike(const Shape& before, int edge, const Shape& after, int now, const Numbers& corners)
+bool endAlike(const Shape& before, int edge, const Shape& after, int now, const NewNumbers& corners)
 {
     const ShapeTables::Edge &old = before.tables().edges[at(edge)], &own = after.tables().edges[at(now)];
     return std::ranges::any_of(std::vector{old.start, old.end}, [&](int corner) {
@@ -121,9 +121,10 @@ bool endAlike(const Shape& before, int edge, const Shape& after, int now, const 
 Followed partsOfWhole(const Shape& before, const Shape& after, const std::vector<Way>& ways)
 {
     const ShapeTables& tables = before.tables();
-    Followed all{{Numbers(tables.faces.size()), Numbers(tables.edges.size()), Numbers(tables.vertices.size()),
-                  Numbers(tables.edges.size())}};
-    const auto follow = [](Numbers& whole, const Numbers& old, const Numbers& piece, const Numbers& now) {
+    Followed all{{NewNumbers(tables.faces.size()), NewNumbers(tables.edges.size()),
+                  NewNumbers(tables.vertices.size()), NewNumbers(tables.edges.size())}};
+    const auto follow = [](NewNumbers& whole, const NewNumbers& old, const NewNumbers& piece,
+                           const NewNumbers& now) {
         for (std::size_t part = 0; part < old.size(); ++part)
             for (const int each : old[part])
                 add(whole[at(each)], allOf(now, piece[part]));
@@ -153,8 +154,8 @@ Followed partsOfWhole(const Shape& before, const Shape& after, const std::vector
 Followed unknownParts(const Shape& before, const Shape& after)
 {
     const ShapeTables& tables = before.tables();
-    Followed none{{Numbers(tables.faces.size()), Numbers(tables.edges.size()),
-                   Numbers(tables.vertices.size()), Numbers(tables.edges.size())}};
+    Followed none{{NewNumbers(tables.faces.size()), NewNumbers(tables.edges.size()),
+                   NewNumbers(tables.vertices.size()), NewNumbers(tables.edges.size())}};
     for (int edge = 0; edge < std::ssize(after.tables().edges); ++edge)
         none.others.insert(edge);
     return none;
@@ -258,7 +259,7 @@ std::optional<PieceChange> blendOn(const Piece& blend, const PieceChange& base, 
                                   static_cast<std::ptrdiff_t>(BlendEdges(*blend.step).first));
     sizes[0] = static_cast<double>(now->tables().edges.size());
     if (blend.step->kind == Step::Chamfers) {
-        const Numbers& faces = parts.now.faces;
+        const NewNumbers& faces = parts.now.faces;
         if (sizes[1] < 0 || sizes[1] >= static_cast<double>(faces.size())) // in a damaged drawing
             return {};
         setBase(sizes, *now, faces[static_cast<std::size_t>(sizes[1])], *edges);

@@ -82,7 +82,7 @@ bool lookAlike(const OldFaces& faces)
     return std::ranges::all_of(faces, [&](const OldFace& each) { return each.looksLike(faces.front()); });
 }
 
-ZrGePoint3d middleOf(const ZrGeCurve3d& edge)
+ZrGePoint3d middleOfEdge(const ZrGeCurve3d& edge)
 {
     const ZrGeInterval range = edge.interval();
     return edge.evalPoint((range.lowerBound() + range.upperBound()) / 2);
@@ -100,11 +100,11 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> lostBorders(const OldFaces& merged)
             if (!border || !own.body->now() ||
                 !own.body->now()->edges[static_cast<std::size_t>(edge)].empty())
                 continue;
-            const ZrGePoint3d middle = middleOf(*border);
+            const ZrGePoint3d middle = middleOfEdge(*border);
             const auto isHidden = [&](const OldFace& other) {
                 return other.contains(middle) && edgeLike(other.body->shape(), own.body->shape(), edge) < 0;
             };
-            const auto isKnown = [&](const auto& known) { return middleOf(*known).isEqualTo(middle); };
+            const auto isKnown = [&](const auto& known) { return middleOfEdge(*known).isEqualTo(middle); };
             const auto differs = [&](const OldFace& other) {
                 return !other.looksLike(own) && other.contains(middle);
             };
