@@ -11,17 +11,17 @@ namespace zr
 namespace
 {
 
-using Numbers = PartsNow::Numbers;
+using NewNumbers = PartsNow::Numbers;
 
-Numbers unchanged(std::size_t count)
+NewNumbers unchanged(std::size_t count)
 {
-    Numbers all;
+    NewNumbers all;
     for (int number = 0; number < static_cast<int>(count); ++number)
         all.push_back({number});
     return all;
 }
 
-void add(Numbers& all, const Numbers& others)
+void add(NewNumbers& all, const NewNumbers& others)
 {
     all.resize(std::max(all.size(), others.size()));
     for (std::size_t old = 0; old < others.size(); ++old)
@@ -38,9 +38,9 @@ void add(PartsNow& all, const PartsNow& others)
     add(all.blends, others.blends);
 }
 
-Numbers led(const Numbers& first, const Numbers& second)
+NewNumbers led(const NewNumbers& first, const NewNumbers& second)
 {
-    Numbers all(first.size());
+    NewNumbers all(first.size());
     for (std::size_t old = 0; old < first.size(); ++old)
         for (const int between : first[old])
             for (const int now : second[static_cast<std::size_t>(between)])
@@ -75,7 +75,7 @@ PartsNow unchangedParts(const Shape& shape)
 {
     const ShapeTables& tables = shape.tables();
     return {unchanged(tables.faces.size()), unchanged(tables.edges.size()), unchanged(tables.vertices.size()),
-            Numbers(tables.edges.size())};
+            NewNumbers(tables.edges.size())};
 }
 
 PartsNow led(const PartsNow& first, const PartsNow& second)
