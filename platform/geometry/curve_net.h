@@ -147,7 +147,7 @@ struct FoundArea {
     std::vector<CurveNet::Loop> loops; // as CurveNet::around tells them; none: nothing surrounds the point
     bool isOnCurve = false;
     bool isBeside = false; // what lies first along the ray doesn't surround the point
-    // Where curves stop that go round the point, but don't close, or both sides of an open door.
+    // Where curves stop that go round the point, but don't close.
     std::vector<ZrGePoint2d> openEnds;
 };
 // Among very many curves that may be very long: they are followed only along what surrounds the point, and

@@ -142,6 +142,28 @@ TEST(Solids, AreEditedThoughEscapeFollowsTheAnswerAtOnce)
     EXPECT_NEAR(volumeOf(solid), 50 * 50 * 10 + 5 * 7000 + pi * 25 / 4 * 440 + pi * 125 * 4 / 3, 0.01);
 }
 
+// So many holes that cross at the axis would take half a minute.
+TEST(Solids, AreCombinedUntilSomebodyPressesEscape)
+{
+    class : public ZrDbHostApplicationServices
+    {
+        bool userBreak(bool) override { return true; }
+    } host;
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    std::vector<zr::SharedShape> holes;
+    for (int i = 0; i < 60; ++i)
+        holes.push_back(kernel
+                            ->transformed(kernel->frustum(24, 0.2, 0.2, 0.2).shape,
+                                          ZrGeMatrix3d::rotation(i * pi / 60, ZrGeVector3d::kZAxis, {}) *
+                                              ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kYAxis, {}))
+                            .shape);
+    const zr::SharedShape disc = kernel->frustum(2, 10, 10, 10).shape;
+    zrdbSetHostApplicationServices(&host);
+    const zr::ShapeResult left = kernel->leftOf(disc, holes);
+    zrdbSetHostApplicationServices(nullptr);
+    EXPECT_EQ(left.status, Zorv::eCancelled);
+}
+
 // A blend larger than the wall cuts into the room: that had vanished, and the tank weighed eight times as
 // much.
 TEST(Solids, StayHollowWhateverIsCutOffTheirEdges)
