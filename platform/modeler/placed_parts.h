@@ -17,6 +17,4 @@ ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
 // Straight ones go with their corners, round ones with the faces beside them.
 ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& edges,
                             const ZrGeMatrix3d& matrix);
-// Of faces that were offset, the round ones that are as wide as before: a face beside them stayed.
-int countOfKeptRadii(const Shape& before, const Shape& after, const std::vector<int>& faces);
 } // namespace zr

@@ -19,11 +19,8 @@
 #include <GeomAPI_Interpolate.hxx>
 #include <gp_Lin.hxx>
 #include <gp_Pln.hxx>
-#include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
-#include <TopExp_Explorer.hxx>
-#include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Wire.hxx>
 

@@ -3,7 +3,6 @@
 #include "kernel/bodies/lofts.h"
 
 #include <algorithm>
-#include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>

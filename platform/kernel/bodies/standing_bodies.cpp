@@ -1,29 +1,13 @@
 #include "kernel/bodies/standing_bodies.h"
 
-#include <algorithm>
 #include <cmath>
-#include <iterator>
-#include <memory>
 #include <optional>
 
-#include <BRep_Tool.hxx>
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepAlgoAPI_Fuse.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
 #include <gp_Pln.hxx>
-#include <ShapeUpgrade_UnifySameDomain.hxx>
-#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
-#include <TopoDS.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
-#include <TopTools_ListOfShape.hxx>
 
-#include "kernel/guard/guarded.h"
-#include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
-#include "kernel/measures/probes.h"
 
 namespace zr::kernel
 {

@@ -115,16 +115,4 @@ ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
                        : kernel.withEdgesMoved(solid, edges, matrix);
 }
 
-int countOfKeptRadii(const Shape& before, const Shape& after, const std::vector<int>& faces)
-{
-    if (before.tables().faces.size() != after.tables().faces.size()) // they have other numbers
-        return 0;
-    return static_cast<int>(std::ranges::count_if(faces, [&](int face) {
-        const Form &own = surfaceOf(before, face), &now = surfaceOf(after, face);
-        const bool isRound =
-            own.kind == Form::Cylinder || own.kind == Form::Sphere || own.kind == Form::Torus;
-        return isRound && now.kind == own.kind && std::abs(now.numbers.back() - own.numbers.back()) < near;
-    }));
-}
-
 } // namespace zr
