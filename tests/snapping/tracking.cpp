@@ -50,6 +50,18 @@ TEST_F(Tracking, LeavesTypedAnglesAsTheyAre)
     }
 }
 
+TEST_F(Tracking, LeadsTypedDistancesAlongTheWayThatIsSeenBesideAnEnd)
+{
+    type("LINE 10,5.08 10,9 \nLINE 2,5 ");
+    moveTo(10, 5.04);
+    type("3 \n");
+    EXPECT_EQ(end(), (PlainPoint{5, 5}));
+    type("LINE 2,5 ");
+    clickAt(10, 5.04);
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{10, 5.08})) << "a click means the end";
+}
+
 TEST_F(Tracking, LeadsTypedDistancesAndGridPicks)
 {
     set(L"ORTHOMODE", 1);

@@ -402,11 +402,7 @@ public:
         else
             change.boundary.insert(changed);
     }
-    void addHeirs(ZrDbObjectId old, std::span<const Heir> heirs)
-    {
-        for (const Heir& heir : heirs)
-            m_heirs[old].append(heir.id);
-    }
+    void addHeirs(ZrDbObjectId old, const ZrDbObjectIdArray& heirs) { m_heirs[old].append(heirs); }
 
     bool waits(ZrDbObjectId hatch) const { return m_waiting.contains(hatch); }
     bool forget(ZrDbObjectId hatch) { return m_waiting.erase(hatch) > 0; }
@@ -588,7 +584,7 @@ HatchFollower& follower()
 [[maybe_unused]] const bool follows =
     changesRest.follow([](const RestOfChanges& rest) { follower().followAll(rest); }) &&
     objectSucceeded.follow(
-        [](ZrDbObjectId old, std::span<const Heir> heirs) { follower().addHeirs(old, heirs); });
+        [](ZrDbObjectId old, const ZrDbObjectIdArray& heirs) { follower().addHeirs(old, heirs); });
 
 } // namespace
 

@@ -98,11 +98,7 @@ public:
             known->second.add(move);
     }
     void keepRemade(ZrDbObjectId reference) { m_remade.insert(reference); }
-    void keepHeirs(ZrDbObjectId old, std::span<const Heir> heirs)
-    {
-        for (const Heir& heir : heirs)
-            m_heirs[old].append(heir.id);
-    }
+    void keepHeirs(ZrDbObjectId old, const ZrDbObjectIdArray& heirs) { m_heirs[old].append(heirs); }
 
     bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
     bool forget(ZrDbObjectId id) { return m_waiting.erase(id) > 0; }
@@ -301,7 +297,7 @@ AnnotationFollower& follower()
 [[maybe_unused]] const bool follows =
     changesRest.follow([](const RestOfChanges& rest) { follower().followNow(rest); });
 [[maybe_unused]] const bool hearsOfHeirs = objectSucceeded.follow(
-    [](ZrDbObjectId old, std::span<const Heir> heirs) { follower().keepHeirs(old, heirs); });
+    [](ZrDbObjectId old, const ZrDbObjectIdArray& heirs) { follower().keepHeirs(old, heirs); });
 
 } // namespace
 

@@ -238,9 +238,9 @@ bool PointRequest::followWays(int mode, bool isFound, bool isAsked, SnapPicture&
         GetDocGlobals()->part<DizuDive>().isAngleOverRide())
         return false;
     const auto tracked = tracking.track(sample);
+    picture.ways = tracking.followed();
     if (!tracked)
         return false;
-    picture.ways = tracked->ways;
     picture.snapMode = tracked->crossing;
     picture.place = tracked->point;
     InputPointEvent& shown = currentInputPointManager()->pointInfo();

@@ -446,8 +446,12 @@ std::optional<TrackingPoints::Tracked> TrackingPoints::track(const Sample& sampl
     const bool isOnObject = tracked && sample.snapMode && aperture.contains(sample.place);
     const bool isCorner = isOnObject && (*sample.snapMode & (SnapMode::Endpoint | SnapMode::Intersection));
     if (isCorner || (isOnObject && (!isCrossing || tracked->distance >= aperture.distanceTo(sample.place) ||
-                                    isAtPlaceOnWay(*tracked, sample.place, *viewport))))
+                                    isAtPlaceOnWay(*tracked, sample.place, *viewport)))) {
+        std::ranges::copy_if(tracked->ways, std::back_inserter(m_followed),
+                             [](const Way& way) { return way.mode == 0; });
+        m_isAtCrossing = false;
         return {};
+    }
     if (tracked) {
         m_followed = tracked->ways;
         if (std::ranges::any_of(tracked->ways, [](const Way& way) { return way.mode != 0; }))

@@ -340,7 +340,7 @@ std::optional<ZrGePoint3d> placeAt(const Way& way, const ZrGePoint3d& pointer, d
 {
     const ZrGeCurve3d& curve = *way.curve;
     if (curve.isKindOf(ZrGe::kLinearEnt3d)) {
-        const ZrGeVector3d along = pointer - way.start;
+        const ZrGeVector3d along = curve.closestPointTo(pointer) - way.start; // it may have snapped beside it
         return along.isZeroLength() ? std::nullopt
                                     : std::optional(way.start + along * (distance / along.length()));
     }

@@ -5,7 +5,7 @@
 #include "database/ZrDbField.h"
 #include "modeler/region.h"
 
-Notice<ZrDbObjectId, std::span<const Heir>> objectSucceeded;
+Notice<ZrDbObjectId, const ZrDbObjectIdArray&> objectSucceeded;
 
 // The area of a body is another one than that of its outline, and what follows a curve can't follow a body.
 static bool isFlat(ZrDbObjectId id)
@@ -14,14 +14,14 @@ static bool isFlat(ZrDbObjectId id)
     return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
 }
 
-void succeed(ZrDbObjectId old, std::span<const Heir> heirs, std::vector<Succession>* forGroups)
+void succeed(ZrDbObjectId old, const ZrDbObjectIdArray& heirs, std::vector<Succession>* forGroups)
 {
     ZrDbObjectIdArray others;
-    for (const Heir& heir : heirs)
-        if (heir.id != old)
-            others.append(heir.id);
+    for (const ZrDbObjectId heir : heirs)
+        if (heir != old)
+            others.append(heir);
     zrdbHandBelongingsOver({old}, others, forGroups);
-    const bool livesOn = others.length() < std::ssize(heirs);
+    const bool livesOn = others.length() < heirs.length();
     if (livesOn && !others.isEmpty() && isFlat(old)) {
         zrdbKeepSurfacesWhole(old);
     } else if (!livesOn && others.length() == 1 && isFlat(others[0])) {
@@ -29,14 +29,6 @@ void succeed(ZrDbObjectId old, std::span<const Heir> heirs, std::vector<Successi
         zrdbHandSurfacesOver(old, others[0]);
     }
     objectSucceeded.tell(old, heirs);
-}
-
-void succeed(ZrDbObjectId old, const ZrDbObjectIdArray& heirs, std::vector<Succession>* forGroups)
-{
-    std::vector<Heir> all;
-    for (const ZrDbObjectId id : heirs)
-        all.push_back({id});
-    succeed(old, all, forGroups);
 }
 
 void succeed(const ZrDbObjectIdArray& olds, ZrDbObjectId whole)
@@ -54,8 +46,7 @@ void succeed(const ZrDbObjectIdArray& olds, ZrDbObjectId whole)
     zrdbJoinFields(parts, whole);
     if (isFlat(whole))
         zrdbJoinSurfaces(parts, whole);
-    for (const ZrDbObjectId part : parts) {
-        const Heir heirs[] = {{whole}, {part}};
-        objectSucceeded.tell(part, std::span(heirs).first(part.isErased() ? 1 : 2));
-    }
+    for (const ZrDbObjectId part : parts)
+        objectSucceeded.tell(part,
+                             part.isErased() ? ZrDbObjectIdArray{whole} : ZrDbObjectIdArray{whole, part});
 }

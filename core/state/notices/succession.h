@@ -3,25 +3,15 @@
 // of them. Nobody looks for a former object by its shape.
 #pragma once
 
-#include <optional>
-#include <span>
 #include <vector>
 
 #include "base/Notice.h"
 #include "database/ZrDbObject.h"
-#include "geometry/boxes.h"
 
 struct Succession;
 
-struct Heir {
-    ZrDbObjectId id;
-    std::optional<ZrGeInterval> ofOld =
-        {}; // parameters of the old curve that it covers; nothing: all, or unknown
-};
-
 // Once the heirs are in the drawing. The old object may be one of them, shorter now, or erased.
 //   forGroups: who takes many objects apart calls zrdbJoinGroups with these when all is done
-void succeed(ZrDbObjectId old, std::span<const Heir> heirs, std::vector<Succession>* forGroups = nullptr);
 void succeed(ZrDbObjectId old, const ZrDbObjectIdArray& heirs, std::vector<Succession>* forGroups = nullptr);
 // Several have become one, which may be one of them; those that aren't erased have stayed out of it then.
 // Else it may also lie between them, as the arc of a corner does.
@@ -29,4 +19,4 @@ void succeed(const ZrDbObjectIdArray& olds, ZrDbObjectId whole);
 
 // For each old object. Some of them are still open: followers keep what they need, and act when the command
 // has ended.
-extern Notice<ZrDbObjectId, std::span<const Heir>> objectSucceeded;
+extern Notice<ZrDbObjectId, const ZrDbObjectIdArray& /*heirs*/> objectSucceeded;
