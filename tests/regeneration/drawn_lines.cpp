@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -18,6 +19,7 @@
 #include "modules/graphics/old_strokes.h"
 #include "modules/views/viewport_services.h"
 #include "regeneration/direct_vectors.h"
+#include "regeneration/draw_order.h"
 #include "regeneration/extents.h"
 #include "regeneration/fading.h"
 #include "regeneration/plot_queries.h"
@@ -355,6 +357,31 @@ TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)
     EXPECT_EQ(colourAt(5, 1), Seen::green);
     type("LINE 1,1 9,1 \n");
     EXPECT_EQ(colourAt(5, 1), Seen::white);
+}
+
+// The drawing needs no order of its own for that.
+TEST_F(DrawnLines, LieWhereThoseDidOfWhichCommandsHaveMadeThem)
+{
+    const std::string later = "POINT 50,50\n", line = "LINE 0,0 10,0 \n";
+    const std::string cases[] = {line + later + "OFFSET 1 5,0 5,5 \n",
+                                 line + "LINE 0,0 0,10 \n" + later + "FILLET R 2 5,0 0,5\n",
+                                 line + "LINE 3,-1 3,1 \nLINE 6,-1 6,1 \n" + later + "TRIM  5,0 \n",
+                                 line + later + "BREAK 5,0 F 4,0 6,0\n",
+                                 line + "LINE 10,0 10,5 \n" + later + "JOIN ALL \n",
+                                 "PLINE 0,0 5,0 5,5 \n" + later + "EXPLODE 2,0 \n"};
+    const auto isLaterOneOnTop = [&] {
+        const ZrDbObjectId top = entitiesInDrawOrder(database()->modelSpaceId()).back();
+        return top.objectClass() == ZrDbPoint::desc();
+    };
+    type("ZOOM C 5,0 30\n");
+    for (const std::string& typed : cases)
+        for (const int wanted : {3, 0}) {
+            set(L"DRAWORDERCTL", wanted);
+            type("ERASE ALL \n" + typed);
+            const bool isTheSame = typed.ends_with("JOIN ALL \n"); // the first line, longer now
+            EXPECT_EQ(isLaterOneOnTop(), wanted == 3 || isTheSame) << typed << said();
+        }
+    set(L"DRAWORDERCTL", 3);
 }
 
 TEST_F(DrawnLines, StayBelowOthersWhenFrozenOnesLieBelowThem)

@@ -89,6 +89,17 @@ TEST_F(RegenerationRequests, WaitForTheEndOfATransparentCommand)
     EXPECT_TRUE(isRegenNeeded()); // nobody has asked for it
 }
 
+TEST_F(RegenerationRequests, AreToldWhenTheyAreDoneUnlessNobodyWantsToHear)
+{
+    for (const int isQuiet : {0, 1}) {
+        set(L"NOMUTT", isQuiet);
+        said();
+        type("REGEN\n");
+        EXPECT_NE(hasSaid("Regenerating model."), isQuiet == 1);
+    }
+    set(L"NOMUTT", 0);
+}
+
 TEST_F(RegenerationRequests, RedrawingClearsWhatBelongsToNoObject)
 {
     type("LINE 1,1 9,1 \n");

@@ -15,7 +15,8 @@ bool muttering()
     const ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || !globals->messagesAreDisplayed())
         return false;
-    return aloud > 0 || globals->programInput() != ProgramInput::Supplies || getSysVarInt(L"CMDECHO");
+    const bool isProgram = globals->programInput() == ProgramInput::Supplies;
+    return aloud > 0 || (!getSysVarInt(L"NOMUTT") && (!isProgram || getSysVarInt(L"CMDECHO")));
 }
 
 Aloud::Aloud()

@@ -1,7 +1,7 @@
 // Tells the user something, wherever he is: no answer is read from the command line.
 #pragma once
 
-bool muttering(); // CMDECHO allows messages
+bool muttering(); // NOMUTT and CMDECHO allow messages
 // Programs that work in silence still tell what was refused while there is one of these.
 class Aloud
 {
