@@ -7,7 +7,6 @@
 #include <iterator>
 #include <set>
 
-#include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"

@@ -2,7 +2,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "application/current_drawing.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"

@@ -12,8 +12,6 @@
 #include "requests/input_records.h"
 #include "requests/last_point.h"
 #include "requests/ZrEdImpInputPointManager.h"
-#include "snapping/mode_queries.h"
-#include "snapping/snap_services.h"
 #include "snapping/TrackingPoints.h"
 #include "snapping/ZrEdImpliedRelationshipService.h"
 

@@ -3,7 +3,6 @@
 #include "support/own_home.h"
 #include "support/pixels.h"
 
-#include "application/current_drawing.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"

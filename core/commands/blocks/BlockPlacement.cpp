@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "application/alerts.h"
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
@@ -17,7 +16,6 @@
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
-#include "database/drawing_units.h"
 #include "database/dynamic_blocks.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"

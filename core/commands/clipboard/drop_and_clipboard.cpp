@@ -7,7 +7,6 @@
 #include <optional>
 #include <string>
 
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "application/ZrDocGlobals.h"

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "database/coordinates.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbHeader.h"

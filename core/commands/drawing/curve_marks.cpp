@@ -5,7 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"

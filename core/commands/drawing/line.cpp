@@ -18,7 +18,6 @@
 #include "regeneration/append.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
-#include "requests/request_bits.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "snapping/DizuDive.h"
 #include "undo/undo_records.h"

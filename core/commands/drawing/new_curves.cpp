@@ -2,7 +2,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "application/current_drawing.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"

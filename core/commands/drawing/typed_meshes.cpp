@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"

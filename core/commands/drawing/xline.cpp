@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "application/messages.h"
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbLine.h"

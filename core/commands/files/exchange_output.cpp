@@ -32,7 +32,6 @@
 #include "questions/questions.h"
 #include "references/save_paths.h"
 #include "regeneration/layer_colours.h"
-#include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/pick_first.h"

@@ -4,7 +4,6 @@
 #include <functional>
 #include <set>
 
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"

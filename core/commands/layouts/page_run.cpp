@@ -42,7 +42,6 @@
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
 #include "runtime/units.h"
-#include "throat/application_services.h"
 #include "variables/system_variables.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"

@@ -2,7 +2,6 @@
 #include "layouts/page_setups.h"
 
 #include "application/current_drawing.h"
-#include "application/say.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"

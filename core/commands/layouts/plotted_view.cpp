@@ -10,7 +10,6 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbViewportTableRecord.h"
-#include "viewports/current_viewport.h"
 #include "viewports/stored_view.h"
 #include "viewports/view_state.h"
 #include "viewports/viewport_settings.h"

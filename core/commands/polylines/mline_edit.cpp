@@ -1,5 +1,4 @@
 // MLEDIT: one tool, used again and again until the user ends it.
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/local_points.h"

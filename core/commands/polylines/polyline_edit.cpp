@@ -26,7 +26,6 @@
 #include "polylines/private/PolylineFrame.h"
 #include "polylines/ZrEdPEditHook.h"
 #include "questions/questions.h"
-#include "questions/taken_kinds.h"
 #include "regeneration/append.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"

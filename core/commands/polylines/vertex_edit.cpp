@@ -3,8 +3,6 @@
 #include <cmath>
 #include <optional>
 
-#include "application/messages.h"
-#include "application/say.h"
 #include "database/coordinates.h"
 #include "database/heirs.h"
 #include "database/object_copies.h"

@@ -12,7 +12,6 @@
 #include "database/external_references.h"
 #include "database/group_lists.h"
 #include "database/symbol_search.h"
-#include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"

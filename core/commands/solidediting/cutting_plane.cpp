@@ -9,7 +9,6 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
-#include "questions/taken_kinds.h"
 #include "requests/typed_sizes.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"

@@ -15,7 +15,6 @@
 #include "modeler/region.h"
 #include "modeler/shape_drawing.h"
 #include "questions/questions.h"
-#include "questions/taken_kinds.h"
 #include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"

@@ -22,7 +22,6 @@
 #include "solidediting/solid_commands.h"
 #include "solids/creation_geometry.h"
 #include "throat/LongChange.h"
-#include "throat/machine.h"
 #include "variables/system_variables.h"
 
 namespace

@@ -35,7 +35,6 @@
 #include "spaceviews/ShadedCopies.h"
 #include "surfaces/bodies.h"
 #include "undo/undo_scope.h"
-#include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 

@@ -1,5 +1,4 @@
 // CVSHOW and CVHIDE: the control points of splines and surfaces are seen, or not.
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "database/open_objects.h"

@@ -1,7 +1,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "application/alerts.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"

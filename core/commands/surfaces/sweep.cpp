@@ -2,7 +2,6 @@
 #include <numbers>
 #include <optional>
 
-#include "application/say.h"
 #include "database/coordinates.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"

@@ -3,7 +3,6 @@
 
 #include "application/alerts.h"
 #include "application/say.h"
-#include "commandloop/editing_services.h"
 #include "database/classic_print.h"
 #include "database/local_points.h"
 #include "database/object_copies.h"

@@ -1,4 +1,3 @@
-#include "application/messages.h"
 #include "application/ZrDocGlobals.h"
 #include "jigs/MirrorTransform.h"
 #include "questions/questions.h"

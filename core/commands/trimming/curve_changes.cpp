@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/current_drawing.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
-#include "application/messages.h"
 #include "database/ZrDbExtents.h"
 #include "geometry/place_search.h"
 #include "geometry/rounding.h"

@@ -16,7 +16,6 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
-#include "database/ZrDbXline.h"
 #include "documents/ZrApDocManager.h"
 #include "polylines/polyline_forms.h"
 #include "questions/questions.h"

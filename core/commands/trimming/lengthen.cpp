@@ -2,7 +2,6 @@
 #include <cmath>
 #include <optional>
 
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"

@@ -2,7 +2,6 @@
 #include <memory>
 #include <optional>
 
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"

@@ -16,7 +16,6 @@
 #include "regeneration/regenerate.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
-#include "requests/typed_text.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "undo/undo_records.h"

@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "application/alerts.h"
-#include "application/messages.h"
 #include "application/pointer_position.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"

@@ -20,7 +20,6 @@
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrSelectionPreview.h"
 #include "throat/LongChange.h"
-#include "variables/system_variables.h"
 
 void oeidsel()
 {

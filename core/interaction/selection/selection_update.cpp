@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/shown_space.h"

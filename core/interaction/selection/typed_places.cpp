@@ -3,13 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "application/current_drawing.h"
-#include "database/ZrDbCurve.h"
-#include "database/ZrDbExtents.h"
-#include "database/ZrDbHatch.h"
-#include "database/ZrDbImpHatch.h"
-#include "geometry/area.h"
-#include "geometry/boxes.h"
+#include "database/local_points.h"
 #include "requests/meant_places.h"
 #include "selection/sub_selection.h"
 

@@ -59,8 +59,8 @@ public:
     void see(const Sample& sample);
     std::vector<ZrGePoint3d> places() const;
 
-    // None where the place on an object counts more: it is near, and no ways cross nearer to the pointer. A way
-    // from the last point is followed all the same, for lengths that are typed.
+    // None where the place on an object counts more: it is near, and no ways cross nearer to the pointer. A
+    // way from the last point is followed all the same, for lengths that are typed.
     std::optional<Tracked> track(const Sample& sample);
     const std::vector<Way>& followed() const { return m_followed; } // the nearest first
     bool leadsFromElsewhere() const { return !m_followed.empty() && m_followed.front().mode; }

@@ -66,7 +66,6 @@ public:
     static bool isZoomCommand(const ZrString& command, const ZrString& name);
     static bool isPanCommand(const ZrString& command, const ZrString& name);
     static bool isLayerCommand(const ZrString& command);
-    static bool isSheetCommand(const ZrString& command);
 
     // Marks, groups and what applications may undo. eNoUndo: the user has switched it off.
     Status setAuto(bool on) override;

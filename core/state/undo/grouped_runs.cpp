@@ -22,11 +22,6 @@ bool ZrDocUndoController::isPanCommand(const ZrString& command, const ZrString& 
                             : isOneOf(name, {L"INTELLIPAN", rcCoreMsg(Message::ScrollStep)});
 }
 
-bool ZrDocUndoController::isSheetCommand(const ZrString& command)
-{
-    return isOneOf(command, {L"MODEL", L"LAYOUT", L"-LAYOUT"});
-}
-
 bool ZrDocUndoController::isLayerCommand(const ZrString& command)
 {
     return isOneOf(command, {L"LAYER", L"-LAYER", L"VPLAYER"});
