@@ -10,9 +10,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 add_compile_options(-Wall -Wextra -Wno-psabi -ffp-contract=off -fno-math-errno -fno-semantic-interposition)
 # g++ 12 finds overflows and missing values where there are none, and gets `x > -5000 || x == -5002` wrong when it
 # puts such conditions in another order.
-# -O2 gains some twentieth of the time where people wait, and takes a third longer to compile.
-set(ZR_OPTIMISED -O1 -finline-small-functions -finline-functions -findirect-inlining -fstrict-aliasing -fthread-jumps
-    -foptimize-sibling-calls -Wno-array-bounds -Wno-stringop-overflow -Wno-maybe-uninitialized -fno-tree-reassoc)
+set(ZR_OPTIMISED -O2 -Wno-array-bounds -Wno-stringop-overflow -Wno-maybe-uninitialized -fno-tree-reassoc)
 # Tests run on what people run: both kinds have the same options, assertions stay on, and the cache serves both.
 # Lines for debuggers cost a twentieth; `debug` has them.
 if(ZR_KIND MATCHES "^(dev|release)$")
