@@ -22,7 +22,7 @@ std::string fileOf(const char* name)
 {
     const std::string path = std::string(ZR_IMAGES) + "/" + name;
     std::string bytes;
-    EXPECT_TRUE(zr::readFile(std::wstring(path.begin(), path.end()).c_str(), bytes));
+    EXPECT_TRUE(zr::readFile(zr::fromUtf8(path), bytes));
     return bytes;
 }
 
