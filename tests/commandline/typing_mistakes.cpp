@@ -60,7 +60,9 @@ TEST_F(TypingMistakes, BecomeAliases)
 TEST_F(TypingMistakes, OfShortNamesAreTold)
 {
     inCommand([] {
-        ZrPgpManager::instance()->getDoc(ZrPgpManager::kCorrections)->setCommandsAliases({{L"DRS", L"DOORS"}});
+        ZrPgpManager::instance()
+            ->getDoc(ZrPgpManager::kCorrections)
+            ->setCommandsAliases({{L"DRS", L"DOORS"}});
     });
     type("DRS\n");
     EXPECT_TRUE(hasSaid("short for DOORS, which doesn't exist"));

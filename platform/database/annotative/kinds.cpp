@@ -1,7 +1,6 @@
 // The classes of this layer whose objects can be annotative.
 #include "database/annotative/annotation_data.h"
 
-#include <algorithm>
 #include "database/clone/cloner.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/leader_data.h"
@@ -23,6 +22,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include <algorithm>
 
 using Status = Zorv::ErrorStatus;
 

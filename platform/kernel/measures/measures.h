@@ -17,7 +17,7 @@ double roughVolumeOf(const TopoDS_Shape& body); // quick; some per cent off unle
 double finerVolumeOf(const TopoDS_Shape& body); // takes some tenths of a second
 Bnd_Box roomAround(const TopoDS_Shape& part);   // the kernel's own leaves out a part of rings that lean
 bool isFlat(const TopoDS_Shape& face);
-bool hasPlainFaces(const TopoDS_Shape& body);  // planes, cylinders, cones, spheres and rings
+bool hasPlainFaces(const TopoDS_Shape& body); // planes, cylinders, cones, spheres and rings
 
 struct SkinPoint { // of a body; the normal leaves it
     gp_Pnt point;
