@@ -14,9 +14,6 @@ import walks
 # Handles count on, each has a folder, and pasted blocks get names at random.
 OWN = re.compile(r'\((5|105|1005) \. "[0-9A-F]+"\)|(?<=_ObjId )\w+|(?<=")/[^"\s]*/(?=[^"/\s]*")|(?<="Clip-)\w+')
 
-# Scripts stop counting on the last object where the command that should have made it was refused: a new drawing has none such.
-MISSED = 'The last object is missing here'
-
 
 def typed(command):
     return [*command.split(r'\n'), ':key Escape', ':key Escape']
@@ -30,8 +27,6 @@ def left(program, lines):
     """The state and the picture at the end. Nobody has read anything before, which would let others follow sooner."""
     folder = program.new_folder()
     text, code = program.run([*lines, '(state "left")', ':move 1196 796', ':picture left.png'], folder)
-    if MISSED in text:
-        return folder, None
     found = re.search(r'^@begin left$(.*?)^@end$', text, re.M | re.S)
     return folder, kept.state_of(OWN.sub('', found[1]), 'saved') if found else code
 
@@ -40,8 +35,6 @@ def fault(program, *ways):
     """What differs after two ways to the same."""
     folders, states = zip(*(left(program, lines) for lines in ways))
     try:
-        if None in states:
-            return ''
         if any(isinstance(state, (int, str)) for state in states):
             return '' if isinstance(states[0], (int, str)) else f'ends with {states[1]}'
         if states[0] != states[1]:

@@ -56,8 +56,6 @@ def fault_in(folder, program, begun, commands):
     text, code = program.run(lines, folder)
     states = {name: steps.state_of(PICTURE.sub('', state))
               for name, state in steps.states_in(text).items()}
-    if "isn't shown. The script goes on where" in text:
-        return ''
     if len(states) != 2 * count + 3 + 2 * STEPS:
         return f'ends with {code}'
     if re.search('^PLACED elsewhere', text, re.M):
