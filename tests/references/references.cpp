@@ -278,7 +278,10 @@ TEST_F(References, AreLookedAtAgainWhileTheUserStaysInOneDrawing)
     lengthen("site.dwg");
     EXPECT_EQ(notice(20), "");
     type("-PLOT\n\n\n\n\n" + pathOf("site.pdf") + "\n\n\n");
-    EXPECT_TRUE(hasSaid("as they were: site.")) << said();
+    EXPECT_FALSE(hasSaid("as they were")) << said();
+    type("(if (ssget \"_C\" '(11 4) '(13 6)) (princ \"It is as long as on paper\"))\n");
+    EXPECT_TRUE(hasSaid("It is as long")) << said();
+    lengthen("site.dwg");
     constexpr int sixMinutes = 360'000;
     std::string told;
     for (int i = 0; i < 5 && told.empty(); ++i) { // one time finds it, the next one tells

@@ -36,6 +36,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "references/newer_files.h"
 #include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
@@ -501,10 +502,15 @@ void PlotCommandLine::keepInLayout()
 
 void plotCmd()
 {
-    if (zrplProcessPlotState() == ProcessPlotState::Background)
+    if (zrplProcessPlotState() == ProcessPlotState::Background) {
         get_plot_environment()->host_services().alertBackgroundPlotInProgress(nullptr);
-    else if (curDwg && usesPlotDialog())
+        return;
+    }
+    if (!curDwg)
+        return;
+    readChangedReferences(*curDwg); // first, as previews and extents show them, too
+    if (usesPlotDialog())
         PlotCommandLine().PlotInDialog();
-    else if (curDwg)
+    else
         PlotCommandLine().Plot();
 }

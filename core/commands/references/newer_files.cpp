@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbObjectReactor.h"
 #include "notices/following.h"
+#include "references/reference_changes.h"
 #include "references/watch_data.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -149,4 +150,17 @@ UndoneFollowers& undoneFollowers()
 void followAfterUndo(ZrDbObjectId reloaded)
 {
     undoneFollowers().watch(reloaded);
+}
+
+void readChangedReferences(ZrDbDatabase& drawing)
+{
+    ZrEdXrefNotificationTaskData* const data = xrefNotificationTaskData();
+    const auto* const polled = data ? data->getPollingDatabaseData(&drawing) : nullptr;
+    ZrDbObjectIdArray changed;
+    if (polled)
+        for (ZrEdXrefPollingData record : polled->records)
+            if (isXrefModified(record, false))
+                changed.append(record.blockId);
+    if (!changed.isEmpty())
+        changeReferences(ReferenceChange::Reload, changed, &drawing);
 }

@@ -11,3 +11,6 @@ void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
 // Undo doesn't bring back what a reference has shown before it was loaded again: hatches and dimensions round
 // it that undo has changed follow it once more.
 void followAfterUndo(ZrDbObjectId reloaded);
+
+// Before a plot: files that others have saved since the drawing read them are read anew.
+void readChangedReferences(ZrDbDatabase& drawing);
