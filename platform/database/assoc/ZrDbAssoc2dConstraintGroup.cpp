@@ -7,14 +7,9 @@
 #include <set>
 
 #include "database/assoc/constraint_group.h"
-#include "database/assoc/copies.h"
 #include "database/assoc/rules.h"
 #include "database/entity/setters.h"
-#include "database/host/texts.h"
-#include "database/losses.h"
-#include "database/message_names.h"
 #include "database/open_objects.h"
-#include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -116,16 +111,11 @@ void zr::tellScaled(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
 void ZrDbAssoc2dConstraintGroup::connect()
 {
     std::set<ZrDbObjectId> geometry, variables, dimensions;
-    const auto addObjects = [&](const Constraint& each) {
-        geometry.insert({each.first.object, each.second.object});
-        dimensions.insert(each.dimension);
-    };
     for (const Constraint& each : constraints()) {
-        addObjects(each);
+        geometry.insert({each.first.object, each.second.object});
         variables.insert(each.variable);
+        dimensions.insert(each.dimension);
     }
-    for (const zr::SleepingRule& each : data(this).asleep) // it has to hear when they come back
-        addObjects(each.constraint);
     constexpr int both = ZrDbAssocDependency::Reads | ZrDbAssocDependency::Writes;
     dependOn(geometry, ZrDbAssocGeomDependency::desc(), both);
     dependOn(variables, ZrDbAssocDependency::desc(), ZrDbAssocDependency::Reads);
@@ -148,10 +138,8 @@ double valueOf(const Constraint& constraint)
 class Sketch
 {
 public:
-    // What has come back follows the others.
-    Sketch(ZrDbAssoc2dConstraintGroup& group, ZrDbAssocEvaluationCallback& callback,
-           const std::set<ZrDbObjectId>& cameBack)
-        : m_group(group), m_data(data(&group)), m_callback(callback), m_cameBack(cameBack)
+    Sketch(ZrDbAssoc2dConstraintGroup& group, ZrDbAssocEvaluationCallback& callback)
+        : m_group(group), m_data(data(&group)), m_callback(callback)
     {
         for (const Constraint& each : constraints())
             for (const ZrDbConstrainedGeometry* const side : {&each.first, &each.second})
@@ -170,24 +158,21 @@ public:
             m_data.adapts || m_callback.evaluationMode() == ZrDbAssocEvaluationCallback::ActionsAdapt;
         if (adapts && m_callback.isSample())
             return Zorv::eOk; // the objects lie where the user has them
-        if (adapts)
-            adapt();
-        else
-            scaleLengths();
+        if (adapts || isScaled())
+            measureValues();
         if (!m_callback.isSample())
             m_data.scaled.clear();
-        if (!adapts && !m_equations.solve())
+        if (adapts)
+            dropOthers();
+        else if (!m_equations.solve())
             return Zorv::eConstraintsConflict;
-        if (!adapts && m_equations.hasGivenWay() && isTurned())
+        else if (m_equations.hasGivenWay() && isTurned())
             return Zorv::eConstraintsForbidRotation;
         if (const Status status = write(); status != Zorv::eOk)
             return status;
         showValues();
-        if (m_callback.isSample())
-            return Zorv::eOk;
-        keep();
-        if (m_heldSizes)
-            zrdbTellLoss(ZrString::format(zr::databaseText(Message::ConstrainedSizesStay), m_heldSizes));
+        if (!m_callback.isSample())
+            keep();
         return Zorv::eOk;
     }
 
@@ -236,8 +221,6 @@ private:
         const bool isAnyChanged = std::ranges::find(isChanged, true) != isChanged.end();
         if (isAnyChanged && isTurned())
             isChanged.assign(isChanged.size(), true); // also round one of its points
-        if (!m_cameBack.empty())
-            isChanged.assign(isChanged.size(), !m_cameBack.contains(id));
         m_equations.values.insert(m_equations.values.end(), place.numbers.begin(), place.numbers.end());
         m_equations.isHeld.insert(m_equations.isHeld.end(), isChanged.begin(), isChanged.end());
         m_before.insert(m_before.end(), before.begin(), before.end());
@@ -275,145 +258,21 @@ private:
         }
     }
 
-    // Values become what is measured, the rest goes. Formulas may be right once the others are.
-    void adapt()
+    // As a whole: so its lengths are.
+    bool isScaled() const
     {
-        m_data.adapts = false;
+        return std::ranges::all_of(m_places, [this](const auto& each) {
+            return m_data.scaled.contains(each.first) || m_callback.isScaled(each.first);
+        });
+    }
+
+    // Formulas may be right once the others are.
+    void measureValues()
+    {
         for (const bool isFormula : {false, true})
-            for (zr::Equation& each : m_equations.equations) {
-                if (each.rule == ofArc || m_equations.isTrue(each) || hasFormula(each.rule) != isFormula)
-                    continue;
-                if (constraintOf(each.rule).variable.isNull())
-                    m_lost.insert(each.rule);
-                else if (!isFormula ||
-                         !(isSame(currentValue(each.rule), measured(each)) || suitsOnceScaled(each)))
-                    measure(each);
-            }
-    }
-
-    // In another unit a width that the formula names has another number, unless others here need that. False:
-    // that doesn't help, as in width+5.
-    bool suitsOnceScaled(const zr::Equation& equation) const
-    {
-        const double before = currentValue(equation.rule), now = measured(equation);
-        const auto* const formula = seen<ZrDbAssocVariable>(constraintOf(equation.rule).variable);
-        if (before == 0 || constraintOf(equation.rule).kind == Constraint::Angle)
-            return false;
-        for (const ZrDbObjectId id :
-             ZrDbAssocVariable::usedIn(formula->expression(), formula->owningNetwork())) {
-            const ZrDbObjectPointer<ZrDbAssocVariable> used(id, ZrDb::kForWrite);
-            if (!used || isValueOfRule(id) || !isOnlyFor(*used) ||
-                !ZrDbAssocVariable::usedIn(used->expression(), used->owningNetwork()).empty())
-                continue;
-            const ZrString expression = used->expression();
-            used->setValue(used->value() * now / before);
-            used->evaluate(m_callback);
-            if (isSame(currentValue(equation.rule), now))
-                return true;
-            used->setExpression(expression);
-            used->evaluate(m_callback);
-            currentValue(equation.rule);
-        }
-        return false;
-    }
-
-    bool isValueOfRule(ZrDbObjectId variable) const
-    {
-        return std::ranges::find(constraints(), variable, &Constraint::variable) != constraints().end();
-    }
-
-    // All that reads it are values of this group.
-    bool isOnlyFor(const ZrDbAssocVariable& variable) const
-    {
-        ZrDbObjectIdArray readers;
-        ZrDbAssocAction::getActionsDependentOnObject(&variable, true, false, readers);
-        return std::ranges::all_of(readers, [this](ZrDbObjectId each) { return isValueOfRule(each); });
-    }
-
-    double measured(const zr::Equation& equation) const
-    {
-        return equation.given + m_equations.errorOf(equation);
-    }
-
-    void measure(const zr::Equation& equation)
-    {
-        const double value = measured(equation);
-        giveOwnVariable(equation.rule, value);
-        const Constraint& constraint = constraintOf(equation.rule);
-        if (isSame(currentValue(equation.rule), value)) // by a formula with variables of its own
-            return;
-        const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite);
-        if (!variable)
-            return;
-        variable->setValue(constraint.kind == Constraint::Angle ? value / degree : value);
-        variable->evaluate(m_callback); // formulas with it are looked at next
-    }
-
-    // Others that have had the same value keep it.
-    void giveOwnVariable(int rule, double value)
-    {
-        const ZrDbObjectId shared = constraintOf(rule).variable;
-        const auto* const variable = seen<ZrDbAssocVariable>(shared);
-        if (!variable || !isNeededByOthers(*variable, value) || m_group.assertWriteEnabled() != Zorv::eOk)
-            return;
-        const auto isIt = [&](const OwnVariable& each) {
-            return each.before == shared && isSame(each.value, value);
-        };
-        auto found = std::ranges::find_if(m_ownVariables, isIt);
-        if (found == m_ownVariables.end()) {
-            const ZrDbObjectPointer<ZrDbAssocNetwork> network(variable->owningNetwork(), ZrDb::kForWrite);
-            const ZrDbObjectId made = network ? zr::addCopy(*variable, *network, ownNames()) : ZrDbObjectId();
-            if (made.isNull())
-                return;
-            found = m_ownVariables.insert(found, {shared, value, made});
-        }
-        m_data.constraints[static_cast<std::size_t>(rule)].variable = found->now;
-    }
-
-    // Of variables that this evaluation has made, behind those of the ones that they take the place of.
-    std::vector<std::pair<ZrString, ZrString>> ownNames() const
-    {
-        std::vector<std::pair<ZrString, ZrString>> names;
-        for (const OwnVariable& each : m_ownVariables)
-            names.emplace_back(seen<ZrDbAssocVariable>(each.before)->name(),
-                               seen<ZrDbAssocVariable>(each.now)->name());
-        return names;
-    }
-
-    bool isNeededByOthers(const ZrDbAssocVariable& variable, double value) const
-    {
-        ZrDbObjectIdArray readers;
-        ZrDbAssocAction::getActionsDependentOnObject(&variable, true, false, readers);
-        const auto isOtherGroup = [this](ZrDbObjectId each) {
-            return each != m_group.objectId() && seen<ZrDbAssoc2dConstraintGroup>(each);
-        };
-        const auto hasOtherValue = [&](const zr::Equation& each) {
-            return each.rule != ofArc && constraintOf(each.rule).variable == variable.objectId() &&
-                   !isSame(measured(each), value);
-        };
-        return std::ranges::any_of(readers, isOtherGroup) ||
-               std::ranges::any_of(m_equations.equations, hasOtherValue);
-    }
-
-    // What is scaled together with all that it is tied to has longer sides, as the user wants.
-    void scaleLengths()
-    {
-        const std::set<ZrDbObjectId> scaled = scaledChains();
-        countHeldSizes(scaled);
-        for (const bool isFormula : {false, true}) // may be right once the others are
             for (zr::Equation& each : m_equations.equations)
-                if (each.rule != ofArc && scaled.contains(constraintOf(each.rule).first.object) &&
-                    !m_equations.isTrue(each) && hasFormula(each.rule) == isFormula)
-                    scaleLength(each);
-    }
-
-    void countHeldSizes(const std::set<ZrDbObjectId>& scaled)
-    {
-        for (const zr::Equation& each : m_equations.equations)
-            if (each.rule != ofArc && constraintOf(each.rule).hasValue() && !m_equations.isTrue(each)) {
-                const ZrDbObjectId object = constraintOf(each.rule).first.object;
-                m_heldSizes += m_data.scaled.contains(object) && !scaled.contains(object);
-            }
+                if (each.rule != ofArc && !m_equations.isTrue(each) && hasFormula(each.rule) == isFormula)
+                    measure(each);
     }
 
     bool hasFormula(int rule) const
@@ -423,39 +282,28 @@ private:
                !ZrDbAssocVariable::usedIn(variable->expression(), variable->owningNetwork()).empty();
     }
 
-    void scaleLength(zr::Equation& equation)
+    void measure(zr::Equation& equation)
     {
-        if (!seen<ZrDbAssocVariable>(constraintOf(equation.rule).variable))
+        const Constraint& constraint = constraintOf(equation.rule);
+        const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite);
+        if (!variable)
             return;
-        if (!m_callback.isSample() && !isSame(currentValue(equation.rule), measured(equation)))
-            measure(equation);
-        equation.given = measured(equation);
+        equation.given += m_equations.errorOf(equation);
+        if (m_callback.isSample())
+            return;
+        variable->evaluate(m_callback);
+        if (isSame(valueOf(constraint), equation.given))
+            return;
+        variable->setValue(constraint.kind == Constraint::Angle ? equation.given / degree : equation.given);
+        variable->evaluate(m_callback);
     }
 
-    double currentValue(int rule) const
+    void dropOthers()
     {
-        if (const ZrDbObjectPointer<ZrDbAssocVariable> open(constraintOf(rule).variable, ZrDb::kForWrite);
-            open)
-            open->evaluate(m_callback);
-        return valueOf(constraintOf(rule));
-    }
-
-    std::set<ZrDbObjectId> scaledChains() const
-    {
-        std::set<ZrDbObjectId> scaled;
-        for (const auto& [id, place] : m_places)
-            if (m_data.scaled.contains(id) || m_callback.isScaled(id))
-                scaled.insert(id);
-        for (std::size_t before = 0; before != scaled.size();) {
-            before = scaled.size();
-            for (const Constraint& each : constraints())
-                if (!each.second.object.isNull() &&
-                    scaled.contains(each.first.object) != scaled.contains(each.second.object)) {
-                    scaled.erase(each.first.object);
-                    scaled.erase(each.second.object);
-                }
-        }
-        return scaled;
+        m_data.adapts = false;
+        for (const zr::Equation& each : m_equations.equations)
+            if (each.rule != ofArc && !m_equations.isTrue(each))
+                m_lost.insert(each.rule);
     }
 
     // All that has moved can be changed, or nothing is.
@@ -527,44 +375,21 @@ private:
         std::vector<Constraint> kept, lost;
         for (int rule = 0; rule < static_cast<int>(constraints().size()); ++rule)
             (m_lost.contains(rule) ? lost : kept).push_back(constraintOf(rule));
-        if ((lost.empty() && m_ownVariables.empty() && known == m_data.known) ||
-            m_group.assertWriteEnabled() != Zorv::eOk)
+        if ((lost.empty() && known == m_data.known) || m_group.assertWriteEnabled() != Zorv::eOk)
             return;
-        for (const Constraint& each : lost)
-            if (zr::SleepingRule rule{each, erasedOf(each)}; !rule.erased.empty())
-                m_data.asleep.push_back(std::move(rule));
         m_data.known = std::move(known);
         m_data.constraints = std::move(kept);
         m_group.connect();
         std::ranges::for_each(lost, zr::eraseValue);
     }
 
-    static std::vector<ZrDbObjectId> erasedOf(const Constraint& constraint)
-    {
-        std::vector<ZrDbObjectId> erased;
-        for (const ZrDbObjectId each :
-             {constraint.first.object, constraint.second.object, constraint.dimension})
-            if (!each.isNull() && each.isErased())
-                erased.push_back(each);
-        return erased;
-    }
-
-    struct OwnVariable {
-        ZrDbObjectId before;
-        double value;
-        ZrDbObjectId now;
-    };
-
     ZrDbAssoc2dConstraintGroup& m_group;
     Data& m_data;
     ZrDbAssocEvaluationCallback& m_callback;
-    const std::set<ZrDbObjectId>& m_cameBack;
-    std::vector<OwnVariable> m_ownVariables; // that this evaluation has made
     zr::Equations m_equations;
     std::map<ZrDbObjectId, Place> m_places;
     std::vector<double> m_before; // all numbers, as the last evaluation has left them
     std::set<int> m_lost;         // rules that no longer hold
-    int m_heldSizes = 0;          // of scaled objects
 };
 } // namespace
 
@@ -614,36 +439,11 @@ static void keepEdges(ZrDbAssoc2dConstraintGroup& group)
         data(&group).constraints = std::move(constraints);
 }
 
-// Answers the objects that have their rules again.
-static std::set<ZrDbObjectId> wakeRules(ZrDbAssoc2dConstraintGroup& group)
-{
-    Data& own = data(&group);
-    const auto isErased = [](ZrDbObjectId each) { return each.isErased(); };
-    const auto sleepsOn = [&](const zr::SleepingRule& each) {
-        return std::ranges::any_of(each.erased, isErased);
-    };
-    std::set<ZrDbObjectId> cameBack;
-    if (std::ranges::all_of(own.asleep, sleepsOn) || group.assertWriteEnabled() != Zorv::eOk)
-        return cameBack;
-    const auto awake = std::ranges::stable_partition(own.asleep, sleepsOn);
-    for (const zr::SleepingRule& each : awake) {
-        zr::bringBackValue(each.constraint);
-        own.constraints.push_back(each.constraint);
-        cameBack.insert(each.erased.begin(), each.erased.end());
-    }
-    own.asleep.erase(awake.begin(), awake.end());
-    group.connect();
-    return cameBack;
-}
-
 Status ZrDbAssoc2dConstraintGroup::evaluate(ZrDbAssocEvaluationCallback& callback)
 {
-    std::set<ZrDbObjectId> cameBack;
-    if (!callback.isSample()) {
-        cameBack = wakeRules(*this);
+    if (!callback.isSample())
         keepEdges(*this);
-    }
-    return Sketch(*this, callback, cameBack).run();
+    return Sketch(*this, callback).run();
 }
 
 static void write(ZrDbDwgFiler& filer, const Constraint& constraint)
@@ -670,28 +470,6 @@ static void read(ZrDbDwgFiler& filer, Constraint& constraint)
     constraint.dimension = filer.readSoftPointerId();
 }
 
-static void write(ZrDbDwgFiler& filer, const std::vector<zr::SleepingRule>& rules)
-{
-    filer.writeUInt(rules.size());
-    for (const zr::SleepingRule& rule : rules) {
-        write(filer, rule.constraint);
-        filer.writeUInt(rule.erased.size());
-        for (const ZrDbObjectId each : rule.erased)
-            filer.writeSoftPointerId(each);
-    }
-}
-
-static void read(ZrDbDwgFiler& filer, std::vector<zr::SleepingRule>& rules)
-{
-    rules.resize(filer.readUInt());
-    for (zr::SleepingRule& rule : rules) {
-        read(filer, rule.constraint);
-        rule.erased.resize(filer.readUInt());
-        for (ZrDbObjectId& each : rule.erased)
-            each = filer.readSoftPointerId();
-    }
-}
-
 void ZrDbAssoc2dConstraintGroup::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbAssocAction::dwgOutFields(filer);
@@ -708,8 +486,6 @@ void ZrDbAssoc2dConstraintGroup::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeUInt(numbers.size());
         filer->writeBytes(numbers.data(), numbers.size() * sizeof(double));
     }
-    if (filer->filerType() == ZrDbDwgFiler::kUndo)
-        write(*filer, own.asleep);
 }
 
 Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
@@ -733,8 +509,5 @@ Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
         if (!id.isNull())
             own.known[id] = std::move(numbers);
     }
-    own.asleep.clear();
-    if (filer->filerType() == ZrDbDwgFiler::kUndo && filer->filerStatus() == Zorv::eOk)
-        read(*filer, own.asleep);
     return filer->filerStatus();
 }

@@ -12,20 +12,13 @@ class ZrGeMatrix3d;
 namespace zr
 {
 
-// A rule whose object, or the dimension that shows it, was erased. It holds again when they are back.
-struct SleepingRule {
-    ZrDbAssocConstraint constraint;
-    std::vector<ZrDbObjectId> erased;
-};
-
 struct ConstraintGroupData : ActionData {
     ZrGePlane plane;
     std::vector<ZrDbAssocConstraint> constraints;
     // Where its objects were when all was well, so that the next evaluation knows what the user has changed.
     std::map<ZrDbObjectId, std::vector<double>> known;
-    std::vector<SleepingRule> asleep; // not in files: what is erased doesn't come back from them
-    std::set<ZrDbObjectId> scaled;    // since the last evaluation
-    bool adapts = false;              // the next evaluation
+    std::set<ZrDbObjectId> scaled; // since the last evaluation
+    bool adapts = false;           // the next evaluation
 };
 ConstraintGroupData& dataOf(const ZrDbAssoc2dConstraintGroup* group);
 
@@ -38,6 +31,5 @@ void showValue(ZrDbDimension& dimension, const std::vector<ZrGePoint3d>& points,
                LineOfDimension line);
 void eraseValue(
     const ZrDbAssocConstraint& constraint); // what showed it, and its variable if nobody else reads that
-void bringBackValue(const ZrDbAssocConstraint& constraint);
 
 } // namespace zr

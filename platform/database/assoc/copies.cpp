@@ -43,6 +43,14 @@ bool isNamedByUser(const ZrString& name)
     return name.back() < L'0' || name.back() > L'9';
 }
 
+// "d1" becomes "d4".
+ZrString freeNameLike(const ZrDbAssocVariable& variable, ZrDbObjectId network)
+{
+    ZrString stem = variable.name();
+    stem.trimRight(L"0123456789");
+    return ZrDbAssocVariable::freeName(network, stem);
+}
+
 ZrDbObjectId add(ZrDbAssocNetwork& network, const ZrString& name, const ZrString& expression)
 {
     auto variable = std::make_unique<ZrDbAssocVariable>(name, expression);
@@ -64,8 +72,7 @@ public:
     void add(const std::vector<ZrDbAssocConstraint>& copied)
     {
         for (const ZrDbAssocConstraint& each : copied)
-            if (!each.dimension.isNull())
-                m_isOwn[each.variable] = true;
+            m_isOwn[each.variable] = true;
     }
 
     ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network)
@@ -89,7 +96,7 @@ private:
         return zr::add(network, freeNameLike(variable, network.objectId()), expression);
     }
 
-    // Within a drawing both can keep to a value that isn't shown, unless it follows from one that is.
+    // Within a drawing both keep to a parameter that is no value of theirs, unless it follows from one.
     bool isOwn(const ZrDbAssocVariable& variable)
     {
         const auto [known, isNew] = m_isOwn.try_emplace(variable.objectId(), false);
@@ -147,20 +154,6 @@ std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGr
     return copies;
 }
 } // namespace
-
-ZrString freeNameLike(const ZrDbAssocVariable& variable, ZrDbObjectId network)
-{
-    ZrString stem = variable.name();
-    stem.trimRight(L"0123456789");
-    return ZrDbAssocVariable::freeName(network, stem);
-}
-
-ZrDbObjectId addCopy(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network,
-                     const std::vector<std::pair<ZrString, ZrString>>& names)
-{
-    return add(network, freeNameLike(variable, network.objectId()),
-               withOtherNames(variable.expression(), names));
-}
 
 void copyConstraints(const ZrDbIdMapping& map)
 {

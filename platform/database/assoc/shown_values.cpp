@@ -1,8 +1,6 @@
 // Values of constraints in the drawing.
 #include "database/assoc/constraint_group.h"
-#include "database/assoc/copies.h"
 #include "database/open_objects.h"
-#include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDimension.h"
 
 namespace zr
@@ -72,23 +70,6 @@ void eraseValue(const ZrDbAssocConstraint& constraint)
     ZrDbAssocDependency::getDependenciesOnObject(variable, true, true, readers);
     if (variable && readers.isEmpty())
         variable->erase();
-}
-
-void bringBackValue(const ZrDbAssocConstraint& constraint)
-{
-    const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite, true);
-    if (variable && variable->isErased()) {
-        const ZrDbObjectId network = variable->owningNetwork();
-        if (!ZrDbAssocVariable::find(network, variable->name()).isNull()) // others have its name by now
-            variable->setName(freeNameLike(*variable, network));
-        variable->erase(false);
-    }
-    ZrDbEntity* dimension = nullptr;
-    if (constraint.dimension.isErased() &&
-        zrdbForceOpenObjectOnLockedLayer(dimension, constraint.dimension, true) == Zorv::eOk) {
-        dimension->erase(false);
-        dimension->close();
-    }
 }
 
 } // namespace zr
