@@ -37,7 +37,6 @@
 #include "kernel/forms/sharp_seams.h"
 #include "kernel/forms/spline_faces.h"
 #include "kernel/guard/guarded.h"
-#include "kernel/guard/near_origin.h"
 #include "kernel/guard/patience.h"
 #include "kernel/guard/usual_size.h"
 #include "kernel/measures/checks.h"
@@ -357,8 +356,9 @@ public:
         return guardedShape(
             [&] { return shapeOf(withoutSharpSeams(revolve(bodyOf(*area), point, axis, angle))); });
     }
-    ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
+    ShapeResult swept(const SharedShape& area, const SweepPath& way, const SweepWishes& wishes) override
     {
+        const Curves& path = way.curves;
         return madeAnew(atUsualSize({{area}, {path}}, [&](UsualSize& size) {
             return checkedShape([&] {
                 return shapeOf(withoutSharpSeams(sweep(*size.of(area), size.of(path), size.of(wishes))));
@@ -389,8 +389,9 @@ public:
         return guardedShape(
             [&] { return shapeOf(withoutEmptyFaces(revolveLine(line, point, axis, angle))); });
     }
-    ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) override
+    ShapeResult sweptLine(const Curves& line, const SweepPath& way, const SweepWishes& wishes) override
     {
+        const Curves& path = way.curves;
         return atUsualSize({{}, {line, path}}, [&](UsualSize& size) {
             return guardedShape([&] {
                 return shapeOf(withoutEmptyFaces(sweepLine(size.of(line), size.of(path), size.of(wishes))));
@@ -436,10 +437,12 @@ public:
     {
         return checkedShape([&] { return enclosedBy(shapes); });
     }
-    ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
-                        CutPart& part) override
+    TrimmedSheet trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
+                         const CutPart& given) override
     {
-        return checkedSheet([&] { return trimSheet(*sheet, cutters, part); });
+        CutPart part = given;
+        const ShapeResult left = checkedSheet([&] { return trimSheet(*sheet, cutters, part); });
+        return {left, part};
     }
     ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) override
     {
@@ -669,5 +672,5 @@ public:
 
 zr::ShapeKernel* zrNewShapeKernel()
 {
-    return zr::kernel::nearOrigin(std::make_unique<zr::kernel::Kernel>()).release();
+    return new zr::kernel::Kernel;
 }

@@ -90,6 +90,11 @@ struct CutPart {
     std::vector<int> sides = {};                      // on which it begins, one a cutter
 };
 
+struct TrimmedSheet {
+    ShapeResult left;
+    CutPart part; // and where it was
+};
+
 struct SeenSheet {
     SharedShape shape;
     Sight sight;
@@ -122,6 +127,10 @@ struct NetSize {
 };
 
 using Curves = std::vector<const ZrGeCurve3d*>; // the caller's
+
+struct SweepPath {
+    Curves curves;
+};
 
 // How a skin leads from section to section.
 struct LoftWishes {
@@ -203,13 +212,13 @@ public:
     virtual ShapeResult extruded(const SharedShape& area, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolved(const SharedShape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                  double angle) = 0;
-    virtual ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) = 0;
+    virtual ShapeResult swept(const SharedShape& area, const SweepPath& path, const SweepWishes& wishes) = 0;
     virtual ShapeResult lofted(const std::vector<SharedShape>& areas, const LoftWishes& wishes) = 0;
     // Surfaces from lines that needn't be closed.
     virtual ShapeResult extrudedLine(const Curves& line, const ZrGeVector3d& way, double taper = 0) = 0;
     virtual ShapeResult revolvedLine(const Curves& line, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                                      double angle) = 0;
-    virtual ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) = 0;
+    virtual ShapeResult sweptLine(const Curves& line, const SweepPath& path, const SweepWishes& wishes) = 0;
     virtual ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) = 0;
     // eStopped: it takes longer.
     virtual ShapeResult thickened(const SharedShape& sheet, double thickness, double mostSeconds = 1e9) = 0;
@@ -224,9 +233,9 @@ public:
                                double mostSeconds = 1e9) = 0;
     // The room that surfaces, areas and solids shut in, also where they reach beyond each other.
     virtual ShapeResult enclosed(const std::vector<SharedShape>& shapes) = 0;
-    // Without the part on these sides of the cutters, or else in sight. Tells where it was.
-    virtual ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
-                                CutPart& part) = 0;
+    // Without the part on these sides of the cutters, or else in sight.
+    virtual TrimmedSheet trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
+                                 const CutPart& part) = 0;
     // Closes the holes that have one of the edges, or all.
     virtual ShapeResult untrimmed(const SharedShape& sheet, const std::vector<int>& edges) = 0;
     // What is added beyond the edges, or one surface with all of it. Empty: it can't be done.

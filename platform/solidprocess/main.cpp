@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include "kernel/guard/attempts.h"
+#include "kernel/guard/near_origin.h"
 #include "kernel/guard/patience.h"
 #include "modeler/process/connection.h"
 #include "modeler/process/kernel_calls.h"
@@ -18,12 +19,20 @@ namespace
 {
 using namespace zr::process;
 
+using K = zr::ShapeKernel;
+using OnlyCopied =
+    CallList<&K::transformed, &K::flatFace, &K::faceOf, &K::skin, &K::turnedOver, &K::pieces, &K::withNet>;
+
 template <auto function> void answer(zr::ShapeKernel& kernel, Reader& request, Writer& out)
 {
     using Called = Signature<decltype(function)>;
     typename Called::Arguments arguments;
     std::apply([&](auto&... each) { request(each...); }, arguments);
-    out(std::apply([&](auto&... each) { return (kernel.*function)(each...); }, arguments));
+    using Result = typename Called::Result;
+    if constexpr (zr::kernel::makesShapes<Result> && !OnlyCopied::has<function>())
+        out(zr::kernel::doneNearOrigin<Result>(kernel, function, arguments));
+    else
+        out(std::apply([&](auto&... each) { return (kernel.*function)(each...); }, arguments));
     std::apply([&](auto&... each) { Called::outcome(out, each...); }, arguments);
 }
 

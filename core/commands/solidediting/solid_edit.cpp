@@ -188,7 +188,7 @@ private:
             return flat;
         const std::unique_ptr<ZrGeCurve3d> own(path.copy());
         own->transformBy(ZrGeMatrix3d::translation(area.centroid - own->startPoint()));
-        const zr::ShapeResult body = kernel.swept(flat.shape, {own.get()}, {.aligns = false});
+        const zr::ShapeResult body = kernel.swept(flat.shape, {{own.get()}}, {.aligns = false});
         if (!body.shape)
             return body;
         const zr::ShapeResult whole = kernel.combined(zr::Combination::Unite, solid, body.shape);

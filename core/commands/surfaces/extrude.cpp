@@ -195,7 +195,7 @@ void extrudeAlong(const std::vector<Profile>& profiles, Path path, const Measure
     const bool comes = zr::comesTo(seat, *path.curve);
     const auto alongPath = [&](ZrDb3dSolid& solid, const Profile& profile) {
         const zr::ShapeResult result = zr::shapeKernel()->swept(
-            profile.area->shape(), {path.curve.get()},
+            profile.area->shape(), {{path.curve.get()}},
             {.stand = comes ? nullptr : &seat.base, .aligns = false, .taper = taper.value});
         return result.shape ? solid.setShape(result.shape) : result.status;
     };

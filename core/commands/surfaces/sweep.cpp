@@ -40,7 +40,7 @@ public:
                     body = kernel->transformed(body.shape,
                                                zr::placing(profile.line(), seat.base, *path.curve, plane));
                 if (body.shape)
-                    body = kernel->swept(body.shape, way, m_wishes);
+                    body = kernel->swept(body.shape, {way}, m_wishes);
                 return body.shape ? solid.setShape(body.shape) : body.status;
             },
             {zr::SurfaceRecipe::Swept,

@@ -41,6 +41,7 @@ template <auto... functions> struct CallList {
         ((isSame<function, functions>() ? void(found = number++) : void(++number)), ...);
         return found;
     }
+    template <auto function> static constexpr bool has() { return (isSame<function, functions>() || ...); }
     template <auto a, auto b> static constexpr bool isSame()
     {
         if constexpr (std::same_as<decltype(a), decltype(b)>)

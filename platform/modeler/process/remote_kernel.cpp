@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "geometry/plane.h"
+#include "geometry/rounding.h"
 #include "modeler/process/connection.h"
 #include "modeler/process/kernel_calls.h"
 #include "modeler/process/remote_shapes.h"
@@ -180,7 +181,9 @@ public:
     }
     std::vector<SharedShape> areas(const Curves& curves, double gap, const ZrGeVector3d& front) override
     {
-        return call<&K::areas>(curves, gap, front);
+        // Their ends have been rounded where they lie.
+        const double most = std::max(gap, curves.empty() ? 0 : roundingAt(curves.front()->startPoint()));
+        return call<&K::areas>(curves, most, front);
     }
     ShapeResult flatFace(const SharedShape& solid, int face) override
     {
@@ -200,7 +203,7 @@ public:
     {
         return call<&K::revolved>(area, point, axis, angle);
     }
-    ShapeResult swept(const SharedShape& area, const Curves& path, const SweepWishes& wishes) override
+    ShapeResult swept(const SharedShape& area, const SweepPath& path, const SweepWishes& wishes) override
     {
         return call<&K::swept>(area, path, wishes);
     }
@@ -217,7 +220,7 @@ public:
     {
         return call<&K::revolvedLine>(line, point, axis, angle);
     }
-    ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) override
+    ShapeResult sweptLine(const Curves& line, const SweepPath& path, const SweepWishes& wishes) override
     {
         return call<&K::sweptLine>(line, path, wishes);
     }
@@ -251,8 +254,8 @@ public:
     {
         return call<&K::enclosed>(shapes);
     }
-    ShapeResult trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
-                        CutPart& part) override
+    TrimmedSheet trimmed(const SharedShape& sheet, const std::vector<SharedShape>& cutters,
+                         const CutPart& part) override
     {
         return call<&K::trimmed>(sheet, cutters, part);
     }

@@ -199,6 +199,14 @@ template <class F> void fields(F& f, Is<CutPart> auto& v)
 {
     f(v.sight, v.sides);
 }
+template <class F> void fields(F& f, Is<TrimmedSheet> auto& v)
+{
+    f(v.left, v.part);
+}
+template <class F> void fields(F& f, Is<SweepPath> auto& v)
+{
+    f(v.curves);
+}
 template <class F> void fields(F& f, Is<SeenSheet> auto& v)
 {
     f(v.shape, v.sight, v.side);

@@ -136,12 +136,12 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     else if (lie != 0)
         wishes.stand = &base;
     if (lie != 0 || !wishes.aligns)
-        return kernel.sweptLine(line, {&path}, wishes);
+        return kernel.sweptLine(line, {{&path}}, wishes);
     const ZrGeMatrix3d toPath = placing(line, base, path, plane);
     SourceCurves placed;
     for (const ZrGeCurve3d* const piece : line)
         placed.curves.emplace_back(piece->transformedCopy(toPath));
-    return kernel.sweptLine(placed.line(), {&path}, wishes);
+    return kernel.sweptLine(placed.line(), {{&path}}, wishes);
 }
 
 void moveNumbers(SurfaceRecipe& recipe, const ZrGeMatrix3d& matrix)

@@ -195,10 +195,10 @@ ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObject
         cutters.push_back(trim.longerBy > 0 ? longerSheet(shape, trim.longerBy) : shape);
         part.sides.push_back(cutter.sides);
     }
-    const ShapeResult left = shapeKernel()->trimmed(sheet, cutters, part);
-    if (left.shape)
-        learn(trim, part);
-    return left;
+    const TrimmedSheet made = shapeKernel()->trimmed(sheet, cutters, part);
+    if (made.left.shape)
+        learn(trim, made.part);
+    return made.left;
 }
 
 SurfaceTrim cutAlong(const ZrGePlane& plane)
