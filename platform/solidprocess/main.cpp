@@ -57,6 +57,7 @@ void endWithProgram()
 void goFirst()
 {
     std::ofstream("/proc/self/oom_score_adj") << 1000;
+    signal(SIGINT, SIG_IGN); // Ctrl+C at a terminal is for the program
     const rlimit none = {};
     setrlimit(RLIMIT_CORE, &none);
 }

@@ -372,6 +372,8 @@ TEST_F(SolidCommands, AreRefusedWhereTheProcessOfTheKernelDies)
     isOver = true;
     killer.join();
     EXPECT_EQ(volumes(), before) << said();
+    killProcesses(); // also one that has nothing to do
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
     type("UNION ALL\n\n");
     ASSERT_EQ(volumes().size(), 1u);
     EXPECT_NEAR(volumes()[0], (150 * 3 + 1) * 3 * 2, 1e-6);

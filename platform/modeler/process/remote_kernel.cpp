@@ -32,6 +32,8 @@ public:
     std::shared_ptr<SolidProcess> take()
     {
         std::unique_lock lock(m_mutex);
+        m_count -=
+            static_cast<unsigned>(std::erase_if(m_idle, [](const auto& each) { return each->isGone(); }));
         const unsigned most = std::max(1u, std::thread::hardware_concurrency());
         m_freed.wait(lock, [&] { return !m_idle.empty() || m_count < most; });
         if (m_idle.empty()) {

@@ -68,6 +68,12 @@ SolidProcess::~SolidProcess()
     close(m_connection);
 }
 
+bool SolidProcess::isGone() const
+{
+    pollfd other = {m_connection, 0, 0};
+    return m_isGone || poll(&other, 1, 0) > 0;
+}
+
 void SolidProcess::end()
 {
     if (std::exchange(m_isGone, true))

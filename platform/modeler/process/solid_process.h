@@ -35,7 +35,7 @@ public:
     // eCancelled: Escape; eStopped: the limit; eNoSuchShape: it has crashed. After these it is gone.
     Zorv::ErrorStatus ask(const std::string& request, std::string& answer, const Limit& limit);
     void end();
-    bool isGone() const { return m_isGone; }
+    bool isGone() const; // ended here, or by somebody else
 
     void forget(std::uint64_t shape); // nobody needs it any more. Any thread
     std::vector<std::uint64_t> takeForgotten();
