@@ -46,6 +46,29 @@ TEST_F(Clipboard, PastedTextsKeepWhatTheyToldOfOthers)
     EXPECT_TRUE(hasSaid("2.0000 2.0000"));
 }
 
+// Also where the parts list shows them rounded.
+TEST_F(Clipboard, PastedTablesCountAsExactlyAsTheirOriginals)
+{
+    type(
+        "CIRCLE 5,5 1.13\n(defun of (what) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 "
+        "(entget c))) \">%).\" what \">%\"))\n(setq c (entlast) a (of \"Area \\\\f \\\"%lu2%pr1\\\"\"))\n"
+        "(entmake (list '(0 . \"TABLE\") '(10 0 -9) '(91 . 5) '(92 . 1) '(141 . 1.0) '(142 . 9.0) '(171 . 1) "
+        "(cons 1 a) '(171 . 1) (cons 1 (of \"Radius \\\\f \\\"%pr0%ct8[1000]%ps[, mm]\\\"\")) '(171 . 1) "
+        "(cons 1 (strcat \"%<\\\\ZrExpr \" a \"*10 \\\\f \\\"%pr0\\\">%\")) '(171 . 1) (cons 1 (of "
+        "\"Layer\")) '(171 . 1) (cons 1 \"=SUM(A1:A4)\")))\n(setq s (ssadd (entlast)))\n");
+    const std::string cells = "(apply 'strcat (mapcar '(lambda (x) (if (= (car x) 1) (strcat (cdr x) \"/\") "
+                              "\"\")) (entget (entlast))))\n";
+    type("COPYCLIP !s\n\nPASTECLIP 20,20\nREGEN\n");
+    said();
+    type(cells);
+    EXPECT_TRUE(hasSaid("4.0/1130 mm/40/0/1174.1265"));
+    newDrawing();
+    type("PASTECLIP 20,20\nREGEN\n");
+    said();
+    type(cells);
+    EXPECT_TRUE(hasSaid("4.0/1130 mm/40/0/1174.1265"));
+}
+
 TEST_F(Clipboard, CutObjectsComeBackWithAllThatNamesThem)
 {
     type("CIRCLE 5,5 2\n(setq c (entlast))\n"

@@ -177,6 +177,14 @@ void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before)
                      [=](std::size_t, int, FieldCode& field) { field.tellOf(object, before); });
 }
 
+void keepNumbersInCells(ZrDbTable& copy, const ZrDbTable& original)
+{
+    const TableData& from = dataOf(&original);
+    changeFields(dataOf(&copy), [&](std::size_t cell, int content, FieldCode& field) {
+        keepNumbers(field, *from.cells[cell].content(content).field);
+    });
+}
+
 CellFormula::CellFormula(const FieldCode* field)
 {
     const FieldCode* const formula = field ? field->onlyFormula() : nullptr;

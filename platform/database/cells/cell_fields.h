@@ -17,6 +17,7 @@ ZrString typedInCell(const FieldCode& field);
 int findFieldsInCells(ZrDbObjectId table); // answers as zrdbFindFields
 int countInCells(const ZrDbTable& table, const FieldCode::Count& count);
 void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before); // see FieldCode::tellOf
+void keepNumbersInCells(ZrDbTable& copy, const ZrDbTable& original);          // see keepNumbers
 // Changes codes that stand between the letters. Fields stay what they are.
 void changeWordsInCells(TableData& data, const std::function<ZrString(const ZrString& words)>& changed);
 

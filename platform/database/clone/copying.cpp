@@ -117,6 +117,17 @@ int linksLeftBehind(const ZrDbIdMapping& map)
     return links;
 }
 
+// Sums in the copy of a table are those of the original.
+void keepNumbersInTables(const ZrDbIdMapping& map)
+{
+    for (const ZrDbIdPair& pair : map.pairs())
+        if (pair.isCloned && pair.key.objectClass() == ZrDbTable::desc()) {
+            const ZrDbObjectPointer<ZrDbTable> original(pair.key), copy(pair.value, ZrDb::kForWrite);
+            if (original && copy)
+                zr::keepNumbersInCells(*copy, *original);
+        }
+}
+
 Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)
 {
     const zr::ToldTogether told;
@@ -129,6 +140,7 @@ Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDb
     notices.unknown += cloner.unknown();
     if (map.deepCloneContext() == ZrDb::kDcWblock) {
         notices.links += linksLeftBehind(map);
+        keepNumbersInTables(map);
         if (here.undoController()) // else it is a drawing that is being made of parts
             zr::tellNamesHere(cloner.namesHere());
     }

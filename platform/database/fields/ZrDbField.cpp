@@ -285,6 +285,28 @@ bool zr::evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* c
     return isWhole;
 }
 
+void zr::keepNumbers(FieldCode& copy, const FieldCode& original)
+{
+    for (std::size_t i = 0; i < copy.inside.size(); ++i) {
+        FieldCode& each = copy.inside[i];
+        const FieldCode& from = original.inside[i];
+        if (!each.isLeftBehind() || from.isLeftBehind())
+            continue;
+        const Question question(from.filled());
+        const std::size_t dot = question.argument.find(objectEnd);
+        const ZrString formula = dot == ZrString::npos
+                                     ? ZrString()
+                                     : propertyAsFormula(namedObject(from, nullptr),
+                                                         question.argument.substr(dot + 2), question.format);
+        if (formula.empty()) {
+            keepNumbers(each, from);
+            continue;
+        }
+        each.code = formula;
+        each.inside.clear();
+    }
+}
+
 zr::FieldCode& zr::codeOf(ZrDbField& field)
 {
     return data(&field).text;

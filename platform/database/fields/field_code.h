@@ -81,6 +81,9 @@ ZrString fieldsAsTyped(const ZrString& contents);
 // one. False: one has no answer.
 bool evaluateInside(FieldCode& field, const ZrDbObject* text, CellNumbers* cells = nullptr);
 
+// What the copy of a field has left behind goes on as a number, as precise as it was, with its look.
+void keepNumbers(FieldCode& copy, const FieldCode& original);
+
 // From now on it listens to these. Whoever puts others in their place finds it so.
 void followObjects(ZrDbObjectId follower, const ZrArray<ZrDbObjectId>& objects);
 ZrArray<ZrDbObjectId> objectsToldBy(ZrDbObjectId teller); // a field, or a table
@@ -92,6 +95,8 @@ ZrDbObjectId sheetOf(const ZrDbObject* object);
 // of an angle in degrees, and NAN where it shows none.
 bool propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
                   double& number);
+// The number as it is now, for whoever no longer knows the object. Empty: it is none, or an angle.
+ZrString propertyAsFormula(ZrDbObjectId object, const ZrString& name, const ZrString& format);
 // Of a number, or of several as in "1,2.5"; other texts only change their letters. The number is as above.
 ZrString variableText(const ZrString& value, const ZrString& format, const ZrDbDatabase& drawing,
                       double& number);

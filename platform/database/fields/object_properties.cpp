@@ -214,6 +214,18 @@ class Format
 public:
     explicit Format(const ZrString& codes) : m_codes(codes) {}
 
+    // Also where it leaves them to the drawing, or to the kind of number.
+    ZrString with(int units, int decimals) const
+    {
+        constexpr int notSaid = -1;
+        ZrString codes = m_codes;
+        if (number(L"%pr", notSaid) != decimals)
+            codes = ZrString::format(L"%%pr%d", decimals) + codes;
+        if (number(L"%lu", notSaid) != units)
+            codes = ZrString::format(L"%%lu%d", units) + codes;
+        return codes;
+    }
+
     double factor() const
     {
         const ZrString typed = inBrackets(L"%ct8[");
@@ -267,6 +279,8 @@ private:
     const ZrString& m_codes;
 };
 
+constexpr int asDecimal = 2; // of LUNITS
+
 class Writer
 {
 public:
@@ -284,6 +298,24 @@ public:
             return *plain * m_format.factor();
         const bool isTurn = std::holds_alternative<Angle>(value) || std::holds_alternative<Direction>(value);
         return isTurn ? turnOf(value) : NAN;
+    }
+
+    ZrString formulaFor(const Value& value) const // empty: it has no number, or an angle
+    {
+        const auto formula = [this](double number, int units, int decimals) {
+            return ZrString::format(L"%s%.15g \\f \"%s\"", zr::formulaBegin, number,
+                                    m_format.with(units, decimals));
+        };
+        if (const auto* const length = std::get_if<Length>(&value))
+            return formula(length->value, m_format.number(L"%lu", m_drawing.lunits()), precision());
+        const auto* const area = std::get_if<Area>(&value);
+        const auto* const plain = area ? &area->value : std::get_if<double>(&value);
+        if (!plain)
+            return {};
+        const ZrString digits = smallNumberText(*plain * m_format.factor(), m_drawing.luprec());
+        const std::size_t dot = digits.find(L'.');
+        const int decimals = dot == ZrString::npos ? 0 : static_cast<int>(digits.size() - dot - 1);
+        return formula(*plain, asDecimal, m_format.number(L"%pr", decimals));
     }
 
     ZrString operator()(std::monostate) const { return {}; }
@@ -328,7 +360,7 @@ private:
     int precision() const { return m_format.number(L"%pr", m_drawing.luprec()); }
     ZrString decimal(double value) const
     {
-        constexpr int asDecimal = 2, notSaid = -1;
+        constexpr int notSaid = -1;
         const double shown = value * m_format.factor();
         const int decimals = m_format.number(L"%pr", notSaid);
         return m_format.decorated(decimals == notSaid ? smallNumberText(shown, m_drawing.luprec())
@@ -369,23 +401,37 @@ static Value numberOfPlace(const Value& value, const ZrString& axis)
     return {};
 }
 
+// Of an erased object, or one without this property: nothing.
+static Value valueOf(const ZrDbObjectPointer<ZrDbEntity>& entity, const ZrString& name)
+{
+    const std::size_t dot = name.find(L'.');
+    for (const auto& property : properties)
+        if (entity && !hasErasedOwner(entity->objectId()) &&
+            name.substr(0, dot).equalsNoCase(property.name)) {
+            const Value whole = property.read(*entity);
+            return dot == ZrString::npos ? whole : numberOfPlace(whole, name.substr(dot + 1));
+        }
+    return {};
+}
+
 bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format, ZrString& text,
                       double& number)
 {
-    if (hasErasedOwner(object))
-        return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
-    const std::size_t dot = name.find(L'.');
-    for (const auto& property : properties)
-        if (entity && name.substr(0, dot).equalsNoCase(property.name)) {
-            const Value whole = property.read(*entity);
-            const Value value = dot == ZrString::npos ? whole : numberOfPlace(whole, name.substr(dot + 1));
-            const Writer writer(format, *entity->database());
-            text = std::visit(writer, value);
-            number = writer.numberOf(value);
-            return value.index() != 0;
-        }
-    return false;
+    const Value value = valueOf(entity, name);
+    if (value.index() == 0)
+        return false;
+    const Writer writer(format, *entity->database());
+    text = std::visit(writer, value);
+    number = writer.numberOf(value);
+    return true;
+}
+
+ZrString zr::propertyAsFormula(ZrDbObjectId object, const ZrString& name, const ZrString& format)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    const Value value = valueOf(entity, name);
+    return value.index() == 0 ? ZrString() : Writer(format, *entity->database()).formulaFor(value);
 }
 
 static std::vector<double> numbersIn(const ZrString& text)
@@ -438,7 +484,6 @@ double zr::shownNumber(double number, const ZrString& format)
 
 ZrString zr::numberText(double number, const ZrString& format, const ZrDbDatabase* drawing)
 {
-    constexpr int asDecimal = 2;
     const Format codes(format);
     return codes.decorated(
         distanceText(number * codes.factor(),
