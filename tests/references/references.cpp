@@ -277,8 +277,14 @@ TEST_F(References, AreLookedAtAgainWhileTheUserStaysInOneDrawing)
     type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
     lengthen("site.dwg");
     EXPECT_EQ(notice(20), "");
-    type("-PLOT\n\n\n\n\n" + pathOf("site.pdf") + "\n\n\n");
-    EXPECT_FALSE(hasSaid("as they were")) << said();
+    for (const std::string& plot : {"-PLOT\n\n\n\n\n" + pathOf("site.pdf") + "\n\n\n",
+                                    "PSOUT\n" + pathOf("site.eps") + "\nE N M\nF\nA4\n",
+                                    "-PUBLISH\nModel\nO\n" + pathOf("sheets.pdf") + "\n"}) {
+        lengthen("site.dwg");
+        type(plot);
+        EXPECT_EQ(prompt(), "Command: ");
+        EXPECT_FALSE(hasSaid("as they were")) << plot << said();
+    }
     type("(if (ssget \"_C\" '(11 4) '(13 6)) (princ \"It is as long as on paper\"))\n");
     EXPECT_TRUE(hasSaid("It is as long")) << said();
     lengthen("site.dwg");
@@ -1445,14 +1451,12 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
     }
 }
 
-TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsTheyWere)
+TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreBoundAsTheyWere)
 {
     type("-LAYER N Walls\n\nCIRCLE 0,0 1\n");
     keepAs("room.dwg");
     type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\n");
     lengthen("room.dwg");
-    type("PSOUT\n" + pathOf("room.eps") + "\nE N M\nF\nA4\n");
-    EXPECT_TRUE(hasSaid("Changed since they were read here"));
     for (const char* const typed : {"-XBIND LAyer room|Walls\n", "-XREF Bind room\n"}) {
         type(typed);
         EXPECT_TRUE(hasSaid("is bound as it was")) << "nothing tells it later: " << typed;

@@ -31,6 +31,7 @@
 #include "plotting/ZrPlPlotEngine.h"
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
+#include "references/newer_files.h"
 #include "regeneration/PlotState.h"
 #include "runtime/file_names.h"
 #include "runtime/units.h"
@@ -356,6 +357,8 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
 
 void previewCmd()
 {
-    if (curDwg)
-        PlotCommandLine().Preview();
+    if (!curDwg)
+        return;
+    readChangedReferences(*curDwg);
+    PlotCommandLine().Preview();
 }

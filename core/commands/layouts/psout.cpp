@@ -47,6 +47,7 @@
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotConfigManager.h"
 #include "references/missing_files.h"
+#include "references/newer_files.h"
 #include "regeneration/PlotState.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
@@ -431,6 +432,7 @@ static double sizeOfFittedSheet(const CPSConfig& how)
 
 int psoutCommand(const ZrString* fileName)
 {
+    readChangedReferences(*curDwg);
     CPSConfig& how = lastConfiguration();
     ZrString name = fileName ? *fileName : ZrString();
     if (!fileName && (!askFile(name) || !askHowToWrite(how)))

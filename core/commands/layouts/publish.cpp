@@ -43,6 +43,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "references/missing_files.h"
+#include "references/newer_files.h"
 #include "regeneration/unseen_views.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
@@ -185,6 +186,7 @@ private:
             if (!isCurrentDrawing(sheet))
                 m_drawing = std::make_unique<DrawingInFront>(m_drawingName);
             if (!m_drawing || *m_drawing) {
+                inDrawing([] { readChangedReferences(*curDwg); });
                 m_silence.emplace();
                 m_unseen.emplace();
                 m_plotter = std::make_unique<PlotCommandLine>();
