@@ -134,7 +134,7 @@ TEST_F(ObjectSnap, TakesTheOneThatIsSeen)
          "(osnap (trans '(0 0 10) 0 1) \"END\")", "(0.0 0.0 10.0)"},
         // the lower one ends within the higher one
         {"THICKNESS 5\nPLINE 20,0 30,10 \nTHICKNESS 8\nPLINE 20,10 30,0 \nTHICKNESS 0\n",
-         "VPOINT 1,-1,1\nZOOM E\n", "(osnap '(25 5 5) \"INT\")", "(25.0 5.0 5.0)"},
+         "VPOINT 1,-2,1\nZOOM E\n", "(osnap '(25 5 5) \"INT\")", "(25.0 5.0 5.0)"},
         // joined outlines are one spline with corners, until somebody takes it apart
         {"SPLINE 0,50 50,70 150,50 200,60\n\nPLINE 200,60 300,0 0,0 0,50\n\nJOIN ALL \n", "ZOOM E\n",
          "(osnap '(300 0 0) \"END\")", "(300.0 0.0 0.0)"},

@@ -12,6 +12,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "geometry/box_tree.h"
 #include "geometry/curves3d.h"
@@ -331,8 +332,36 @@ bool CrossingSearch::isKnownAsSeen(std::size_t first, std::size_t second)
 }
 } // namespace
 
+// A high wall draws nothing where a lower one ends on it: it is found by its ground line, below that place.
+void ObjectSnapSearch::gatherWallsBelow()
+{
+    std::vector<Aperture> below;
+    const auto isIn = [](const ZrGePoint3d& place) {
+        return [&place](const Aperture& aperture) { return aperture.contains(place); };
+    };
+    for (const SnapTarget& target : m_targets)
+        for (const SnapTarget::Edge& edge : target.edges()) {
+            const ZrGePoint3d place = m_aperture.nearestOn(*edge.curve), ground = place - target.rise();
+            const bool isTop = !target.rise().isZeroLength() && !edge.hasWall && !edge.isUpright;
+            if (isTop && m_aperture.contains(place) && !m_aperture.contains(ground) &&
+                std::ranges::none_of(below, isIn(ground)))
+                below.emplace_back(m_aperture.viewport(), m_aperture.seen(ground));
+        }
+    for (const Aperture& each : below) {
+        ObjectSnapSearch search(each.viewport(), each.centre(), m_question);
+        search.gather();
+        for (SnapTarget& wall : search.m_targets)
+            if (!wall.rise().isZeroLength() && std::ranges::count(m_targets, wall.id(), &SnapTarget::id) == 0)
+                m_targets.push_back(std::move(wall));
+    }
+}
+
 bool ObjectSnapSearch::offerCrossings()
 {
+    const std::size_t underAperture = m_targets.size();
+    gatherWallsBelow();
+    const ZrScopeGuard asBefore(
+        [&] { m_targets.erase(m_targets.begin() + std::ptrdiff_t(underAperture), m_targets.end()); });
     constexpr std::size_t many = 32; // they take their time
     if (const std::size_t count = m_targets.size(); count > many && !dragret && muttering())
         say(Message::ComparingPairs, static_cast<int>(count * (count - 1) / 2));

@@ -52,6 +52,7 @@ private:
     void offerFace();
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
     void offerSeenEnds(const SnapTarget& target, const SnapTarget::Edge& edge);
+    void gatherWallsBelow();
     bool offerCrossings(); // false: given up, as the pointer has gone on
     void offerRemembered();
     void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
