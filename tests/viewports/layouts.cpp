@@ -1259,4 +1259,9 @@ TEST_F(Layouts, ShowWhatLiesInViewportsBesideThePaper)
     const Imvel::Image seen = painted();
     type("MVIEW _OFF L \n");
     EXPECT_GT(differentPixels(seen, painted()), 100) << "the circle";
+    type("MVIEW -4,-4 20,16\n");
+    const Imvel::Image without = painted();
+    prefs().ShowPaperBackground = true;
+    type("REGEN\n");
+    EXPECT_EQ(differentPixels(without, painted()), 0) << "the paper's shadow lies below it";
 }

@@ -149,19 +149,31 @@ public:
                                         {});
     }
 
-    // Lines around the paper, the innermost as dark as any.
+    // Lines around the paper, the innermost as dark as any. Viewports that reach out there lie above it.
     void drawShadow() const
     {
         constexpr int strengths[] = {46, 38, 30, 24, 18, 12, 8, 5, 2}; // of 255
         const ComplexColor below = m_look.showsAround ? m_look.around : white;
-        for (int i = 0; i < static_cast<int>(std::size(strengths)); ++i)
-            drawBox(m_look.sheet.paper, i, darkened(below, strengths[i]), VrelLineAttributes::hairline, {});
+        const double hair = m_look.pixel * 1e-6; // so thin that both its sides are one
+        for (int i = 0; i < static_cast<int>(std::size(strengths)); ++i) {
+            const double out = i * m_look.pixel;
+            const DisplayRect& paper = m_look.sheet.paper;
+            const double left = paper.xMin - out, bottom = paper.yMin - out, right = paper.xMax + out,
+                         top = paper.yMax + out;
+            for (const DisplayRect& line : without({{left, bottom, right, bottom + hair},
+                                                    {left, top, right, top + hair},
+                                                    {left, bottom, left + hair, top},
+                                                    {right, bottom, right + hair, top}},
+                                                   m_look.parked))
+                drawLine(line, darkened(below, strengths[i]));
+        }
     }
 
     void drawMargins() const
     {
         constexpr std::uint32_t dashed = 3 << 10 | VrelLineAttributes::hairline, seeThrough = 2u << 24 | 102;
-        drawBox(m_look.sheet.printable, 0, m_look.margins, dashed, seeThrough);
+        m_display.AddPolyline(m_viewport.index(), 5, corners(m_look.sheet.printable).xy, m_look.margins,
+                              kMainMode, dashed, seeThrough);
     }
 
 private:
@@ -175,13 +187,15 @@ private:
         return {{low.x, low.y, high.x, low.y, high.x, high.y, low.x, high.y, low.x, low.y}};
     }
 
-    void drawBox(const DisplayRect& box, int pixelsOutside, ComplexColor colour, VrelLineAttributes line,
-                 VrelTransparency transparency) const
+    void drawLine(const DisplayRect& line, ComplexColor colour) const
     {
-        const double more = pixelsOutside * m_look.pixel;
-        const DisplayRect larger{box.xMin - more, box.yMin - more, box.xMax + more, box.yMax + more};
-        m_display.AddPolyline(m_viewport.index(), 5, corners(larger).xy, colour, kMainMode, line,
-                              transparency);
+        if (line.width() <= 0 || line.height() <= 0)
+            return;
+        const auto from = m_viewport.scale().logical(line.xMin, line.yMin),
+                   to = m_viewport.scale().logical(line.xMax, line.yMax);
+        const int ends[] = {from.x, from.y, to.x, to.y};
+        m_display.AddPolyline(m_viewport.index(), 2, ends, colour, kMainMode, VrelLineAttributes::hairline,
+                              {});
     }
 
     static ComplexColor darkened(ComplexColor colour, int strength)
