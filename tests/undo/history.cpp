@@ -254,17 +254,21 @@ TEST_F(History, TakesBackHowTheDrawingWasShownSinceTheLastStepBack)
     }
 }
 
-TEST_F(History, LeavesDraftingAidsAsTheirKeysHaveSwitchedThem)
+TEST_F(History, SwitchesDraftingAidsBackAsTheirKeysHaveSwitchedThem)
 {
-    for (const char* const step : {"DRAW\n", "ERASE\nALL\n\n", "DIST\n0,0\n1,1\n"}) {
-        type(step);
-        type("\x0F\x02\x07"); // F8, F9, F7
-        const int ortho = variable<int>(L"ORTHOMODE"), snap = variable<int>(L"SNAPMODE"),
-                  grid = variable<int>(L"GRIDMODE");
+    const std::pair<const char*, const wchar_t*> keys[] = {
+        {"\x0F", L"ORTHOMODE"}, {"\x02", L"SNAPMODE"}, {"\x07", L"GRIDMODE"}, {"\x05", L"SNAPISOPAIR"}};
+    for (const auto& [key, name] : keys) {
+        type("DRAW\n");
+        const Lines before = lines();
+        const int value = variable<int>(name);
+        type(key);
+        EXPECT_NE(variable<int>(name), value);
         type("U\n");
-        EXPECT_EQ(variable<int>(L"ORTHOMODE"), ortho) << step;
-        EXPECT_EQ(variable<int>(L"SNAPMODE"), snap) << step;
-        EXPECT_EQ(variable<int>(L"GRIDMODE"), grid) << step;
+        EXPECT_EQ(variable<int>(name), value) << zr::toUtf8(name);
+        EXPECT_EQ(lines(), before) << "it is a step of its own";
+        type("REDO\n");
+        EXPECT_NE(variable<int>(name), value);
     }
 }
 

@@ -1,4 +1,6 @@
 // Function keys and control characters that switch drafting aids while a command waits.
+#include <optional>
+
 #include "application/messages.h"
 #include "commandline/command_prompt.h"
 #include "coordinates/status_line.h"
@@ -101,10 +103,23 @@ void endOrthoForPolar()
     }
 }
 
-// U takes back what was drawn, and leaves the aids as the hand has switched them since.
+// Within a command it is a part of that one's step.
+class StepOfKey
+{
+public:
+    explicit StepOfKey(const wchar_t* name)
+    {
+        if (isBetweenSteps())
+            m_step.emplace(name);
+    }
+
+private:
+    std::optional<UndoScope> m_step;
+};
+
 void switchAid(const Aid& aid)
 {
-    const WithoutUndo unrecorded;
+    const StepOfKey step(aid.lock ? aid.lock : aid.variable);
     if (aid.name == Message::Polar)
         endOrthoForPolar();
     const DocumentLock lock(aid.lock);
@@ -147,7 +162,7 @@ int zredChangeSnapPair(int pair)
     static constexpr unsigned names[] = {Message::LeftPlane, Message::TopPlane, Message::RightPlane};
     if (pair < 0 || pair > 2)
         return 3;
-    const WithoutUndo unrecorded;
+    const StepOfKey step(L"ISOPLANE");
     const DocumentLock lock(L"ISO");
     if (!lock.isLocked() || !setSysVarInt(L"SNAPISOPAIR", pair))
         return 0;
