@@ -408,7 +408,9 @@ TEST_F(Dimensions, StayAndSaySoWhereNothingIsLeftToMeasure)
         type(typed);
         EXPECT_TRUE(hasSaid("as what they measured there is gone: 1")) << typed << said();
         type("LIST !d \n");
-        EXPECT_TRUE(hasSaid("Text: 8.0000")) << typed << said();
+        const std::string listed = said();
+        EXPECT_NE(listed.find("Text: 8.0000"), listed.npos) << typed << listed;
+        EXPECT_NE(listed.find("Associative: No"), listed.npos) << typed << listed;
     }
     type("OOPS\nSCALE !o \n0,0 2\nLIST !d \n");
     EXPECT_TRUE(hasSaid("Text: 16.0000")) << "it is tied again";
@@ -584,6 +586,9 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     type("VPEDIT !v \nS 1:4\n");
     EXPECT_EQ(zr::toUtf8(onSheet->shownText()), "12.0000");
     EXPECT_NEAR(onSheet->measurement(), 3, 1e-9);
+    type("ERASE !v \nLIST !d \n");
+    EXPECT_TRUE(hasSaid("Associative: No")) << "it has no view";
+    type("OOPS\n");
     type("-LAYOUT C\nLayout1\nTwo\n-LAYOUT S\nTwo\nVPEDIT ALL \nS 1:8\n");
     const ZrDbLinearDimension* const onCopy = lastIn(database()->currentSpaceId());
     ASSERT_TRUE(onCopy && onCopy != onSheet);

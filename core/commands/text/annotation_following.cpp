@@ -210,7 +210,17 @@ private:
                 lost += ties.leave(id);
             else
                 lost += ties.keepPoints(id, heirsOf(id), namesOf(id, command), placeNowOf(id));
+        if (lost > 0 && !waitsForErased(ties))
+            ties.removeAssociativity(); // with one end alone it would turn, and tell another size
         return lost;
+    }
+
+    static bool waitsForErased(const ZrDbDimAssoc& ties)
+    {
+        for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+            if (const ZrDbObjectId id = ties.pointRef(i).geometry; !id.isNull() && id.isErased())
+                return true;
+        return false;
     }
 
     // Corners and edges of bodies go where the command has put them.

@@ -6,6 +6,7 @@
 #include "database/annotation_scales.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/dimensions/measured_space.h"
 #include "database/dynamic_blocks.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -424,9 +425,10 @@ static bool followsWhatItMeasures(const ZrDbDimension& dimension)
 {
     return std::ranges::any_of(dimension.reactors(), [&](ZrDbObjectId listener) {
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener);
+        ZrGePoint3d shown;
         for (int i = 0; ties && i < ZrDbDimAssoc::mostPoints; ++i)
-            if (const ZrDbObjectPointer<ZrDbEntity> measured(ties->pointRef(i).geometry);
-                measured && measured->hasPersistentReactor(listener))
+            if (ties->follows(i) && dimension.findMeasured(i, shown) &&
+                zr::measuredSpace(dimension, ties->pointRef(i).geometry, shown))
                 return true;
         return false;
     });
