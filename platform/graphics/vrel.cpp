@@ -49,13 +49,15 @@ void Vrel::State::forgetCovered()
 
 void Vrel::State::damage(int index, DrawingMode mode, const zr::LogicalBox& box)
 {
-    const auto* const viewport = viewports.find(index);
-    if (!viewport || (mode == kMainMode && paintsAlone))
+    if (mode == kMainMode && paintsAlone)
         return;
     zr::Damage& damaged = mode == kMainMode                                                    ? mainDamage
                           : zr::Painter::partOf(mode) == zr::Painter::Overlays::UpToHighlights ? litDamage
                                                                                                : screenDamage;
-    damaged.add(index, *viewport, box);
+    if (damaged.covers(index, box))
+        return;
+    if (const auto* const viewport = viewports.find(index))
+        damaged.add(index, *viewport, box);
 }
 
 void Vrel::State::damageViewport(int index)
@@ -69,6 +71,12 @@ void Vrel::State::damageAll()
 {
     forgetCovered();
     mainDamage.add(main.bounds());
+}
+
+// Pale ones aren't painted over the drawing, but with it.
+void Vrel::State::damageHighlights()
+{
+    scene.hasPaleHighlights() ? damageAll() : litDamage.add(main.bounds());
 }
 
 void Vrel::State::add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind,
@@ -221,6 +229,11 @@ Vrel::Segment Vrel::CopyVector(Segment after, Segment from, std::int64_t key, co
     return segment;
 }
 
+bool Vrel::RedrawVector(Segment segment, Segment like, const int (&ends)[4])
+{
+    return m_state->scene.redrawVector(segment, like, ends);
+}
+
 std::unique_ptr<const zr::VectorRoom> Vrel::RoomForVectors(Segment like, std::size_t count)
 {
     auto room = m_state->scene.roomForVectors(like, count);
@@ -316,6 +329,34 @@ void Vrel::ShowSegment(Segment segment, int viewport)
 {
     m_state->scene.setHidden(segment, viewport, false);
 }
+
+// Fewer damage only where they lie.
+static constexpr std::size_t manySegments = 1000;
+
+void Vrel::PutSegmentsAway(std::span<const Segment> segments)
+{
+    if (segments.size() >= manySegments) {
+        m_state->scene.putAway(segments);
+        return m_state->damageAll();
+    }
+    for (const Segment each : segments) {
+        HideSegment(each);
+        while (SegmentIsHighlighted(each))
+            DehighlightSegment(each, kDropHighlight);
+        SegmentAttributeOverride(each, -1, kOwnLook);
+    }
+}
+
+void Vrel::ShowSegments(std::span<const Segment> segments)
+{
+    if (segments.size() >= manySegments) {
+        m_state->scene.bringBack(segments);
+        return m_state->damageAll();
+    }
+    for (const Segment each : segments)
+        ShowSegment(each);
+}
+
 bool Vrel::SegmentIsHidden(Segment segment, int viewport) const
 {
     return m_state->scene.isHidden(segment, viewport);
@@ -377,6 +418,33 @@ void Vrel::HighlightSubsegment(Segment segment, int length, const std::int64_t* 
                                int viewport, eHighlightType type, bool keep)
 {
     m_state->scene.highlight({segment, {path, path + length}, marker, viewport, type, false}, keep);
+}
+
+void Vrel::HighlightSegments(std::span<const Segment> segments, eHighlightType type)
+{
+    if (segments.size() >= manySegments) {
+        m_state->scene.highlightAll(segments, type);
+        return m_state->damageHighlights();
+    }
+    for (const Segment each : segments)
+        HighlightSegment(each, type, false);
+}
+
+void Vrel::DehighlightSegments(std::span<const Segment> segments)
+{
+    if (!IsAnythingHighlighted())
+        return;
+    if (segments.size() >= manySegments) {
+        m_state->damageHighlights();
+        return m_state->scene.dehighlightAll(segments);
+    }
+    for (const Segment each : segments)
+        DehighlightSegment(each, kDropHighlight);
+}
+
+bool Vrel::IsAnythingHighlighted() const
+{
+    return m_state->scene.hasHighlights();
 }
 
 void Vrel::DehighlightSegment(Segment segment, eRemoveFlags)

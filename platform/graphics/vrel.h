@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 struct DisplayInfo {
@@ -105,6 +106,9 @@ public:
     void BringDrawingBack();
     void HideSegment(Segment segment, int viewport = -1);
     void ShowSegment(Segment segment, int viewport = -1);
+    // Many at once, in all viewports. What is put away is neither highlighted nor overridden any more.
+    void PutSegmentsAway(std::span<const Segment> segments);
+    void ShowSegments(std::span<const Segment> segments);
     bool SegmentIsHidden(Segment segment, int viewport) const;
     void SegmentHideLayer(Segment segment, int layer);
     void SegmentShowLayer(Segment segment, int layer);
@@ -116,6 +120,9 @@ public:
                                   const int* viewports, const int* dx, const int* dy);
     // The same for a segment that is one vector in one viewport, from other ends: x1 y1 x2 y2. 0: it is more.
     Segment CopyVector(Segment after, Segment from, std::int64_t key, const int (&ends)[4]);
+    // A segment of that kind that looks as `like` gets other ends and keeps its place. False: it is more, or
+    // hidden, highlighted or overridden.
+    bool RedrawVector(Segment segment, Segment like, const int (&ends)[4]);
     // For many such copies above all else, which workers draw. Null: it is more.
     std::unique_ptr<const zr::VectorRoom> RoomForVectors(Segment like, std::size_t count);
     // The part of a segment that ids from the outermost container inwards name; joins the open segment.
@@ -131,10 +138,13 @@ public:
     void HighlightSegment(Segment segment, int viewport, eHighlightType type, bool keep);
     void HighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
                              int viewport, eHighlightType type, bool keep);
+    void HighlightSegments(std::span<const Segment> segments, eHighlightType type);
     void DehighlightSegment(Segment segment, eRemoveFlags flags);
     void DehighlightSegment(Segment segment, int viewport, eRemoveFlags flags);
     void DehighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
                                int viewport);
+    void DehighlightSegments(std::span<const Segment> segments);
+    bool IsAnythingHighlighted() const;
     bool SegmentIsHighlighted(Segment segment) const;
     // Of a part that a path names, as HighlightSubsegment takes it.
     bool SubSegmentExists(Segment segment, int length, const std::int64_t* path, std::int64_t marker,

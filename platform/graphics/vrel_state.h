@@ -25,6 +25,7 @@ struct Vrel::State {
     void damageViewport(int index);
     void damageAll();
     void forgetCovered();
+    void damageHighlights();
     void paintLit(zr::Painter& painter);
     void add(int viewport, DrawingMode mode, const zr::Pen& pen, zr::Entry kind, const std::uint32_t* words,
              std::size_t count, const zr::LogicalBox& box);

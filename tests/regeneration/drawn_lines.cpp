@@ -47,6 +47,22 @@ protected:
             change(*layer);
         });
     }
+    void addCrossingLines(int count) // so that their order is seen
+    {
+        inCommand([=] {
+            const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
+            for (int i = 0; i < count; ++i) {
+                const double way = i * 0.7, size = i % 2000 ? 3 : 1e9;
+                const ZrGeVector3d half(size * std::cos(way), size * std::sin(way), 0);
+                auto* const line = new ZrDbLine(ZrGePoint3d(6, 4, 0) - half, ZrGePoint3d(6, 4, 0) + half);
+                line->setDatabaseDefaults(curDwg);
+                line->setColorIndex(static_cast<short>(i < count - 1000 ? 1 + i / 900 : 1 + i % 7));
+                line->setThickness(i % 1500 ? 0 : 1);
+                space->appendZrDbEntity(line);
+                line->close();
+            }
+        });
+    }
 };
 
 TEST_F(DrawnLines, AreSeenUntilTheyAreErased)
@@ -95,19 +111,7 @@ TEST_F(DrawnLines, LookTheSameTogetherAsOneByOne)
 TEST_F(DrawnLines, LookTheSameByTheThousand)
 {
     constexpr int count = 9000;
-    inCommand([] {
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
-        for (int i = 0; i < count; ++i) { // across each other, so that their order is seen
-            const double way = i * 0.7, size = i % 2000 ? 3 : 1e9;
-            const ZrGeVector3d half(size * std::cos(way), size * std::sin(way), 0);
-            auto* const line = new ZrDbLine(ZrGePoint3d(6, 4, 0) - half, ZrGePoint3d(6, 4, 0) + half);
-            line->setDatabaseDefaults(curDwg);
-            line->setColorIndex(static_cast<short>(i < 8000 ? 1 + i / 900 : 1 + i % 7));
-            line->setThickness(i % 1500 ? 0 : 1);
-            space->appendZrDbEntity(line);
-            line->close();
-        }
-    });
+    addCrossingLines(count);
     type("CIRCLE 6,4 2\n");
     const Imvel::Image oneByOne = picture();
     const auto found = [] {
@@ -130,6 +134,32 @@ TEST_F(DrawnLines, LookTheSameByTheThousand)
     EXPECT_TRUE(extents.contains(spaceExtents(false)) && spaceExtents(false).contains(extents));
     type("ERASE ALL \nU\nREGENALL\n");
     EXPECT_EQ(picture(), oneByOne);
+}
+
+// Those that have changed together get new ends where they are shown.
+TEST_F(DrawnLines, LookTheSameAfterTheyWentTogether)
+{
+    addCrossingLines(3000);
+    inCommand([] { // they lie in another order, too
+        const std::vector<ZrDbStub*> lines = entitiesInDrawOrder(curDwg->modelSpaceId());
+        ZrDbSortentsTable* order = nullptr;
+        ZrDbObjectPointer<ZrDbBlockTableRecord>(curDwg->modelSpaceId(), ZrDb::kForWrite)
+            ->openSortentsTable(order, ZrDb::kForWrite, true);
+        order->moveToTop(ZrDbObjectIdArray(lines.begin() + 500, lines.begin() + 900));
+        order->close();
+        for (ZrDbStub* const each : lines)
+            ZrDbObjectPointer<ZrDbEntity>(each, ZrDb::kForWrite)
+                ->transformBy(ZrGeMatrix3d::translation(ZrGeVector3d(-0.5, 0.2, 0)));
+    });
+    for (const char* const edit :
+         {"", "MOVE ALL  0,0 1,0.5\n", "UNDO 2\n", "CHPROP W 2,2 10,6  C 3 \nMOVE ALL  0,0 1,0.5\n",
+          "DRAWORDER 5,4  B\nSCALE ALL  6,4 0.8\n", "ERASE 6,5 \nROTATE ALL  6,4 10\n",
+          "SELECT ALL \nUNDO 4\nREDO\n", "-LAYER N A S A \nCHPROP P  LA A \nMOVE ALL  0,0 -1,0\n"}) {
+        type(edit);
+        const Imvel::Image together = picture();
+        type("REGENALL\n");
+        EXPECT_EQ(picture(), together) << edit;
+    }
 }
 
 TEST_F(DrawnLines, FollowTheirLayer)

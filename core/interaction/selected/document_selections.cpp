@@ -2,6 +2,7 @@
 
 #include "application/ZrDocGlobals.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "regeneration/highlight.h"
 
 DocumentSelections* documentSelections()
 {
@@ -19,9 +20,16 @@ void unmarkSelected()
     DocumentSelections* const selections = documentSelections();
     if (!selections || selections->lit.empty())
         return;
-    if (selections->picked.is_empty())
+    const std::vector<SSet> lit = std::exchange(selections->lit, {});
+    if (!isAnythingHighlighted())
+        return;
+    if (selections->picked.is_empty()) {
         selections->previous.draw(false); // also single attributes
-    for (const SSet& set : std::exchange(selections->lit, {}))
+        for (const SSet& set : lit)
+            set.draw(false);
+        return;
+    }
+    for (const SSet& set : lit)
         for (const ent_id& each : set)
             if (selections->picked.find(each) < 0)
                 highlightEntry(each, false);

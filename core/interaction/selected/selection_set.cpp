@@ -199,9 +199,10 @@ const ent_id& SSet::at(int place) const
 const ent_id* SSet::next(int& place) const
 {
     place = std::max(place, m->before - 1);
-    while (++place < node_count())
-        if (isThere(m->entries[place]))
-            return &m->entries[place];
+    const ent_id* const entries = m->entries.data(); // commands walk over a million of them, several times
+    for (const int count = node_count(); ++place < count;)
+        if (isThere(entries[place]))
+            return entries + place;
     return nullptr;
 }
 

@@ -39,8 +39,19 @@ void SSet::highlight(int place, bool highlighted) const
 
 void SSet::draw(bool highlighted) const
 {
-    for (Walk walk = begin(); walk != end(); ++walk)
-        highlight(walk.place(), highlighted);
+    if (!highlighted && !isAnythingHighlighted())
+        return;
+    std::vector<ZrDbStub*> wholes;
+    for (Walk walk = begin(); walk != end(); ++walk) {
+        if (walk->parts || m->customHighlights.contains(walk.place())) {
+            highlight(walk.place(), highlighted);
+            continue;
+        }
+        if (highlighted)
+            objectIsLit.tell(walk->entity);
+        wholes.push_back(walk->entity);
+    }
+    highlightObjects(wholes, highlighted);
 }
 
 void SSet::addCustomHighlight(int place, const ZrDbFullSubentPath& path)

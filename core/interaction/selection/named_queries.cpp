@@ -1,6 +1,8 @@
 // Searches that don't ask where objects are.
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
+#include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -93,7 +95,13 @@ void ZrQueryEntity::SetSelected(const SSet* selected, bool adds)
 void ZrQueryEntity::Search::walk(ZrDbObjectId block, LNSEL_TYP type)
 {
     const ZrDbSpace* const space = zrdbSpaceOf(block);
-    const bool mayHoldSheet = type != LNSEL_ALL_X && block != curDwg->modelSpaceId();
+    const bool isModel = block == curDwg->modelSpaceId(), mayHoldSheet = type != LNSEL_ALL_X && !isModel;
+    // What holds for the whole space, a million objects need not be asked.
+    const int asked = mask;
+    const ZrScopeGuard end([&] { mask = asked; });
+    mask &= ~(block == workedSpaceId() ? RejectBit::OtherSpace : 0);
+    mask &= ~(isModel ? RejectBit::SheetViewport : 0);
+    mask &= ~(GetDocGlobals()->currentLongTransaction().isNull() ? RejectBit::OutsideWorkSet : 0);
     FrozenLayers layers(GetCurVP());
     int count = 0;
     for (ZrDbStub* entity = space ? space->first(true) : nullptr; entity;

@@ -23,6 +23,7 @@
 #include "regeneration/append.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/seen_parts.h"
+#include "runtime/listeners.h"
 #include "selected/SSet.h"
 #include "selection/message_names.h"
 #include "throat/LongChange.h"
@@ -41,15 +42,10 @@ ZrArray<ZrSSUpdReactor*>& watchers()
 
 ArrayResultCallback hearsOfCopies = nullptr;
 
-// A watcher may add or remove others meanwhile.
 template <class... Values, class... Given>
 void tellWatchers(void (ZrSSUpdReactor::*notice)(Values...), Given... values)
 {
-    if (watchers().isEmpty())
-        return;
-    for (ZrSSUpdReactor* const each : ZrArray<ZrSSUpdReactor*>(watchers()))
-        if (watchers().contains(each))
-            (each->*notice)(values...);
+    zr::tellAll(watchers(), [&](ZrSSUpdReactor& each) { (each.*notice)(values...); });
 }
 
 // The points of the object that the selected edges end at.
@@ -138,7 +134,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
 {
     int changed = 0, unknown = 0, stiff = 0;
     bool hasViews = false;
-    const bool isUneven = !matrix.isUniScaledOrtho();
+    const bool isUneven = !matrix.isUniScaledOrtho(), isMirrored = matrix.det() < 0;
     ZrDbObjectIdArray others; // that become objects of another class
     for (const ent_id& entry : objects) {
         if (zr::isStopped())
@@ -155,7 +151,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
             others.append(entry.entity);
         else
             stiff += isUneven && status != Zorv::eOk && !isUnknown;
-        if (status == Zorv::eOk && matrix.det() < 0)
+        if (status == Zorv::eOk && isMirrored)
             tellMirrored(*entity);
         tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
@@ -252,9 +248,6 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     if (hearsOfCopies)
         hearsOfCopies(&copies);
     tellWatchers(&ZrSSUpdReactor::endUpdate);
-    if (count == 0 || zr::isStopped())
-        return count;
-    const ZrDbObjectIdArray carried = flags & UpdateFlag::Copies ? copies : objects.ids();
     return count;
 }
 

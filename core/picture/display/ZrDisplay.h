@@ -119,6 +119,7 @@ public:
     // --- Segments and single strokes
     void OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint);
     Segment placeOf(const ZrDbStub& entity) const; // its graphics go behind that one
+    bool isDrawnAsMade(ZrDbStub* block) const;     // nobody has changed the order of what lies in it
     // A copy for the entity of that key, moved in each viewport by logical units. At its place in the order,
     // or over all others.
     Segment CloneSegment(Segment from, std::int64_t key, bool isLast, const std::vector<int>& viewports,

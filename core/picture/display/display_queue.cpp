@@ -31,6 +31,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/LikeLines.h"
+#include "regeneration/LinesAhead.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/unseen_views.h"
@@ -102,11 +103,11 @@ enum class Interruption { None, Break, Input }; // a click, a key, or another re
 bool (*isOutdated)() = nullptr;
 unsigned otherChanges = 0; // than erasures, since the program began
 
-Interruption interruption(std::size_t drawn, StopsFor stopsFor, LikeLines& lines)
+Interruption interruption(std::size_t drawn, std::size_t before, StopsFor stopsFor, LikeLines& lines)
 {
     constexpr std::size_t entitiesBetweenLooks = 100;
     constexpr unsigned leftButtonUp = 0x202, keyDown = 0x100;
-    if (drawn % entitiesBetweenLooks)
+    if (drawn / entitiesBetweenLooks == before / entitiesBetweenLooks)
         return Interruption::None;
     lines.forget(); // whoever is asked may change things
     const bool isBroken = zrdbHostApplicationServices()->userBreak(true);
@@ -137,12 +138,14 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     RegenQueue& queue = display.regenQueue();
     ErasedGraphics& erased = GetDocGlobals()->part<ErasedGraphics>();
     erased.begin(display, otherChanges);
-    const ZrScopeGuard end([&] { erased.end(otherChanges); });
+    const ZrScopeGuard end([&] { erased.end(display, otherChanges); });
     const std::vector<ZrDbStub*>& list = queue.beginRegen();
     const BlockRegenOpt sharing;
     // On a sheet without viewports the model would be drawn nowhere, and count as drawn when there is one.
     const bool isModelSeen = std::ranges::any_of(
         generationViewports(), [](const ZrViewport* each) { return !each->isPaperspace(); });
+    const std::vector<ZrDbStub*> known = list;
+    LinesAhead moved(known, LinesAhead::Kind::Changed);
     LikeLines lines;
     std::size_t drawn = 0;
     bool mayCoverLess = false;
@@ -152,9 +155,15 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     });
     try {
         while (interrupted == Interruption::None && drawn < list.size()) {
+            const std::size_t before = drawn;
+            if (const std::size_t count = drawn < known.size() ? moved.draw(drawn, lines) : 0) {
+                mayCoverLess = true;
+                interrupted = interruption(drawn += count, before, stopsFor, lines);
+                continue;
+            }
             ZrDbStub* const entity = list[drawn++]; // only now: who interrupts sees the others as they were
             mayCoverLess |= entity->isErased() || wasDrawn(entity);
-            if (entity->isErased() ? erased.keep(display, entity) : erased.giveBack(display, entity))
+            if (entity->isErased() ? erased.keep(entity) : erased.giveBack(display, entity))
                 continue;
             if (!isModelSeen && ZrDbObjectId(entity->owner) == entity->database()->modelSpace) {
                 leaveUndrawn(std::span(&entity, 1));
@@ -162,8 +171,8 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
             }
             undrawEntity(entity);
             if (!entity->isErased() && isDrawnItself(entity)) // it may have gone to another sheet
-                interrupted =
-                    regenEntity(entity, &lines) ? interruption(drawn, stopsFor, lines) : Interruption::Break;
+                interrupted = regenEntity(entity, &lines) ? interruption(drawn, before, stopsFor, lines)
+                                                          : Interruption::Break;
         }
     } catch (const std::bad_alloc&) {
         interrupted = Interruption::Break;

@@ -76,6 +76,11 @@ Vrel::Segment ZrDisplay::placeOf(const ZrDbStub& entity) const
     return isHighest ? highestPlace(*this) : segmentBelow(*this, below);
 }
 
+bool ZrDisplay::isDrawnAsMade(ZrDbStub* block) const
+{
+    return m->places.isAsMade(block);
+}
+
 void ZrDisplay::OpenSegment(std::int64_t key, DrawingMode mode, int layer, int visibility, SegmentHint hint)
 {
     const bool isOutermost = mode == kMainMode && !Vrel::IsSegmentOpen(mode);

@@ -29,7 +29,8 @@ public:
     bool draw(const ZrDbLine& line); // false: none of them looks like it, or it has to be cut
     void noteDrawn(const ZrDbLine& line);
     const ZrDbStub* find(const LineLook& look) const; // null: none looks so
-    void forget() { m_drawn = {}; }
+    void forget() { *this = {}; }
+    bool isEmpty() const { return !m_drawn.front().line; }
 
 private:
     struct Drawn {

@@ -12,28 +12,29 @@
 
 namespace
 {
-bool canReadAhead()
+bool canReadAhead(LinesAhead::Kind kind)
 {
-    return isDrawnFromBeginning() && generationList().size() == 1 &&
-           !ZrRxOverrule::isAny(ZrGiDrawableOverrule::desc()) &&
+    const bool fits = kind == LinesAhead::Kind::New ? isDrawnFromBeginning() : isDrawnAmongOthers();
+    return fits && generationList().size() == 1 && !ZrRxOverrule::isAny(ZrGiDrawableOverrule::desc()) &&
            !ZrRxOverrule::isAny(ZrDbVisibilityOverrule::desc()); // they want to see the objects themselves
 }
 } // namespace
 
 void LinesAhead::read(std::size_t begin)
 {
-    constexpr std::size_t few = 4096, most = 1 << 16; // fewer are drawn before the workers have begun
+    constexpr std::size_t most = 1 << 16;
+    const std::size_t few = m_kind == Kind::New ? 4096 : 128; // fewer are drawn before the workers have begun
     const auto left = m_entities.subspan(begin);
     m_begin = begin;
     m_end = m_entities.size();
     m_endOfAlike = 0;
-    if (m_entities.size() < few || !canReadAhead())
+    if (m_entities.size() < few || !canReadAhead(m_kind))
         return m_lines.clear();
     std::vector<std::size_t> rows{0}; // where each begins
     while (rows.back() < std::min(most, left.size()))
         rows.push_back(rows.back() + zr::lengthOfRow(left.subspan(rows.back())));
     m_end = begin + rows.back();
-    m_lines.resize(rows.back());
+    m_lines.resize(rows.back(), {}); // quicker than without the value
     m_looks.resize(rows.back());
     const ZrDisplay& display = *ZrDisplay::curDisplay();
     const ZrViewport& viewport = *generationList().front();
@@ -42,8 +43,9 @@ void LinesAhead::read(std::size_t begin)
         std::fill(m_lines.begin() + first, m_lines.begin() + end, LineCopy());
         zr::readRow(left.subspan(first, end - first), [&](std::size_t i, const ZrDbLine& line) {
             ZrDbStub* const id = left[first + i];
-            const bool isNew = id->graphics && !display.SegmentHasGraphics(segmentOf(id));
-            const auto copy = isNew ? copyOf(line, id, viewport) : std::nullopt;
+            const bool isDrawn = display.SegmentHasGraphics(segmentOf(id));
+            const bool isMeant = id->graphics && isDrawn == (m_kind == Kind::Changed);
+            const auto copy = isMeant ? copyOf(line, id, viewport) : std::nullopt;
             if (!copy)
                 return;
             m_lines[first + i] = *copy;
@@ -67,6 +69,8 @@ std::span<const LineCopy> LinesAhead::alikeFrom(std::size_t first)
 std::size_t LinesAhead::draw(std::size_t next, const LikeLines& drawn)
 {
     constexpr std::size_t many = 512; // else the workers come too late
+    if (m_kind == Kind::Changed && drawn.isEmpty())
+        return 0; // perhaps there are no lines among them, or all are erased
     if (next >= m_end)
         read(next);
     if (m_lines.empty())
@@ -75,6 +79,8 @@ std::size_t LinesAhead::draw(std::size_t next, const LikeLines& drawn)
     const ZrDbStub* const like = lines.empty() ? nullptr : drawn.find(m_looks[next - m_begin]);
     if (!like)
         return 0;
+    if (m_kind == Kind::Changed)
+        return redrawAs(lines, like);
     if (lines.size() >= many && copyDrawn(lines, like))
         return lines.size();
     const auto isCopied = [=](const LineCopy& each) { return copyDrawn(each, like); };

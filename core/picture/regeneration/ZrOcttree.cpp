@@ -110,8 +110,8 @@ void ZrOcttree::addDrawn(ZrDbStub* entity, const xtstruc& extents)
     constexpr double farthest = 1e18; // beyond that numbers say nothing
     const iestruc numbers = entity->vpVis() ? pcvextoi(extents) : cvextoi(extents);
     eaddent(entity, numbers);
-    const bool isFar = !(extents.min.distanceTo({}) < farthest && extents.max.distanceTo({}) < farthest);
-    if (!entity->graphics || !isEverywhere(numbers) || isFar)
+    const auto isFar = [](const ZrGePoint3d& point) { return !(point.distanceTo({}) < farthest); };
+    if (!entity->graphics || !isEverywhere(numbers) || isFar(extents.min) || isFar(extents.max))
         return;
     m_outside.push_back({entity, extents});
     if (m_outside.size() >= most)

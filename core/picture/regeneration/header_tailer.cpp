@@ -279,10 +279,44 @@ bool copyDrawn(const LineCopy& line, const ZrDbStub* like)
     return copy;
 }
 
+std::size_t redrawAs(std::span<const LineCopy> lines, const ZrDbStub* like)
+{
+    ZrDisplay& display = *ZrDisplay::curDisplay();
+    ZrOcttree& index = *octtree();
+    ZrRfSubsData& state = outputState();
+    const auto source = segmentOf(like);
+    const bool isAsMade = display.isDrawnAsMade(like->owner);
+    state.previous = nullptr;
+    state.extents = {};
+    const auto isInPlace = [&](const ZrDbStub& entity, Vrel::Segment own) {
+        const auto below = display.SegmentPrior(own);
+        return (isAsMade && below && below == segmentOf(entity.previous)) || below == display.placeOf(entity);
+    };
+    const auto isRedrawn = [&](const LineCopy& line) {
+        const auto own = segmentOf(line.entity);
+        if (!isInPlace(*line.entity, own) || !display.RedrawVector(own, source, line.ends))
+            return false;
+        index.addDrawn(line.entity, extentsOf(line.world));
+        state.extents.add(line.world.from);
+        state.extents.add(line.world.to);
+        return true;
+    };
+    const auto end = std::ranges::find_if_not(lines, isRedrawn);
+    if (!state.extents.isEmpty())
+        growSpace(state, false);
+    return static_cast<std::size_t>(end - lines.begin());
+}
+
 bool isDrawnFromBeginning()
 {
     const ZrRfSubsData& state = outputState();
     return state.recomputesExtents && !state.joinsKept && !drawsForPlotter && state.depth == 0;
+}
+
+bool isDrawnAmongOthers()
+{
+    const ZrRfSubsData& state = outputState();
+    return !state.recomputesExtents && !drawsForPlotter && state.depth == 0;
 }
 
 bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like)

@@ -98,6 +98,26 @@ void mentdehilit(ZrDbStub* entity)
     entdehilit(entity);
 }
 
+void highlightObjects(const std::vector<ZrDbStub*>& objects, bool highlighted)
+{
+    std::vector<Vrel::Segment> segments;
+    segments.reserve(objects.size());
+    for (const ZrDbStub* const each : objects)
+        if (const Vrel::Segment segment = shownSegment(each))
+            segments.push_back(segment);
+    if (segments.empty())
+        return;
+    if (highlighted)
+        ZrDisplay::curDisplay()->HighlightSegments(segments, typeOf(kHighlightSelected));
+    else
+        ZrDisplay::curDisplay()->DehighlightSegments(segments);
+}
+
+bool isAnythingHighlighted()
+{
+    return ZrDisplay::curDisplay() && ZrDisplay::curDisplay()->IsAnythingHighlighted();
+}
+
 void highlightEntity(const ZrDbFullSubentPath& path, int style)
 {
     if (path.objectIds().length() != 1 || !path.subentId().isNull())

@@ -14,6 +14,8 @@ void enthilit(ZrDbStub* entity, bool quick = false);
 void entdehilit(ZrDbStub* entity);
 void rementhilit(ZrDbStub* entity, bool quick);
 void mentdehilit(ZrDbStub* entity);
+void highlightObjects(const std::vector<ZrDbStub*>& objects, bool highlighted); // the same for many
+bool isAnythingHighlighted();
 
 // What entities ask for themselves, by ZrGiHighlightStyle; none takes it back.
 void highlightEntity(const ZrDbFullSubentPath& path, int style);

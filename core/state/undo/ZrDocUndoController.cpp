@@ -52,22 +52,23 @@ constexpr int SinceStep = 0xFF0000; // what the open step has changed
 void ZrDocUndoController::setDbMod(int bits)
 {
     ZrDocGlobals& globals = *m->document->globals();
-    const long long length = m_undoFile ? m_undoFile->tell() : 0;
+    const auto length = [this] { return m_undoFile ? m_undoFile->tell() : 0; };
     if (!bits) {
         globals.setDbmodValue(0);
-        m->marks.wasSaved(length);
+        m->marks.wasSaved(length());
         return;
     }
     if (changesAreIgnored())
         return;
+    const int before = globals.dbmod();
     if (!isRecording())
         m->marks.forget();
-    else if (!m_writesToRedo && !undoOrRedoInProgress() && (bits & ~dbMod()))
-        m->marks.changes(length, dbMod());
-    if (!(globals.dbmod() & SinceAutosave))
+    else if ((bits & ~before) && !m_writesToRedo && !undoOrRedoInProgress())
+        m->marks.changes(length(), before & SinceSave);
+    if (!(before & SinceAutosave))
         globals.ResetLastAutoSaveMSecs(); // minutes count from the first change
-    const int both = (globals.dbmod() & SinceSave) | bits;
-    globals.setDbmodValue(both | both << 8 | (globals.dbmod() & SinceStep) | bits << 16);
+    const int both = (before & SinceSave) | bits;
+    globals.setDbmodValue(both | both << 8 | (before & SinceStep) | bits << 16);
     if (bits & DbMod::Entities)
         globals.SetModifiedEntityCount(globals.GetModifiedEntityCount() + 1, 0);
 }

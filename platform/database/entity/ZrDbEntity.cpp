@@ -29,14 +29,15 @@ ZrDbImpEntity* ZrDbEntity::impEntity() const
     return static_cast<ZrDbImpEntity*>(imp());
 }
 
+static constinit const ZrDbImpEntity::Rare usual;
+
 const ZrDbImpEntity::Rare& ZrDbImpEntity::rare() const
 {
-    static const Rare usual;
     return m_rare ? *m_rare : usual;
 }
 void ZrDbImpEntity::setRare(const Rare& values)
 {
-    m_rare = values == Rare() ? nullptr : std::make_unique<const Rare>(values);
+    m_rare = values == usual ? nullptr : std::make_unique<const Rare>(values);
 }
 
 // edit(data) of the entity, and of its vertices or attributes.

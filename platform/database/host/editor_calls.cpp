@@ -24,9 +24,10 @@ static void noteChange(ZrDbStub* stub)
     ZrDbStub* const whole = outermostEntity(stub);
     ZrDbImpDatabase& drawing = *stub->database();
     ZrDbStub* const space = whole->flags & ZrDbStubFlag::Entity ? whole->owner : whole;
-    if (drawing.modelSpace == ZrDbObjectId(space))
-        drawing.blockExtents().erase(space); // boxes of other blocks still hold
-    else
+    if (drawing.modelSpace == ZrDbObjectId(space)) {
+        if (auto& boxes = drawing.blockExtents(); !boxes.empty())
+            boxes.erase(space); // those of other blocks still hold
+    } else
         drawing.entityChanged();
     if (ZrDbObjectId(stub).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
         zr::noteReferenceChange();

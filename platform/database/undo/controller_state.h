@@ -6,7 +6,7 @@
 #include "database/ZrDbImpUndoController.h"
 
 struct ZrDbImpUndoController::Imp {
-    std::vector<bool> forced; // on or off, the newest last
+    std::vector<char> forced; // on or off, the newest last; no bits, as each change of an object asks
     int dbmod = 0;
     bool redoing = false; // the undo file gets back what redo reads
     int steps = 0;        // that the last walk took

@@ -29,7 +29,7 @@ void Damage::add(PixelRect added)
 
 void Damage::add(int viewport, const ViewportState& shown, const LogicalBox& box)
 {
-    if (m_covered.viewport == viewport && m_covered.box.contains(box))
+    if (covers(viewport, box))
         return;
     add(shown.pixels(box, strokeMargin));
     if (std::exchange(m_covered.viewport, viewport) != viewport)

@@ -818,6 +818,11 @@ void Scene::packHighlights()
     constexpr std::size_t fewEnough = 64;
     if (m_goneHighlights < fewEnough || 4 * m_goneHighlights < 3 * m_highlights.size())
         return;
+    if (!hasHighlights()) {
+        m_highlights.clear();
+        m_goneHighlights = 0;
+        return;
+    }
     for (const Highlight& highlight : m_highlights)
         if (highlight.segment)
             m_segments[slotOf(highlight.segment)].highlight = noSlot;

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <deque>
 #include <functional>
+#include <span>
 #include <unordered_map>
 
 namespace zr
@@ -162,6 +163,8 @@ public:
     // A copy of a segment that is one vector in one viewport, from other ends: x1 y1 x2 y2. 0: it is more.
     // Behind the segment that has the same key it joins that one, which may show itself elsewhere.
     SegmentId copyVector(SegmentId after, SegmentId from, std::int64_t key, const int (&ends)[4]);
+    // Such a segment that looks as `like` gets other ends. False: it is more, or looks different.
+    bool redrawVector(SegmentId id, SegmentId like, const int (&ends)[4]);
     // For many such copies behind all other segments. Null: it is more than one vector.
     std::unique_ptr<const VectorRoom> roomForVectors(SegmentId like, std::size_t count);
     // A part of a segment, named by the ids from the outermost container inwards, becomes a part of the one
@@ -201,6 +204,8 @@ public:
     void highlight(Highlight highlight, bool keep);
     void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
     const std::deque<Highlight>& highlights() const { return m_highlights; }
+    bool hasHighlights() const { return m_highlights.size() > m_goneHighlights; }
+    bool hasPaleHighlights() const { return m_paleHighlights > 0; }
     bool isHighlighted(SegmentId id) const;
     bool isPale(const SceneList& list) const
     {
@@ -215,6 +220,12 @@ public:
                  int viewport) const;
     bool isPartHighlighted(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker,
                            int viewport) const;
+
+    // Many segments at once. Who calls paints the whole picture anew.
+    void highlightAll(std::span<const SegmentId> ids, int look);
+    void dehighlightAll(std::span<const SegmentId> ids);
+    void putAway(std::span<const SegmentId> ids); // hidden, without highlights and looks
+    void bringBack(std::span<const SegmentId> ids);
 
     // Reading
     template <class Visit> void forEachList(DrawingMode mode, Visit visit) const
@@ -346,6 +357,7 @@ private:
     }
     void turnMainLists();
     template <class Test> void removeHighlights(std::uint32_t slot, Test test);
+    void removeHighlights(SceneSegment& segment);
     void packHighlights();
     void countPale(std::uint32_t slot, int change);
     void packIfWasteful();

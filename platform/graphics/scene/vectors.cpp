@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace zr
 {
@@ -48,6 +49,30 @@ SegmentId Scene::copyVector(SegmentId after, SegmentId from, std::int64_t key, c
         joins ? own : addSegment(key, m_segments[source].hint, mode, placeBehind(after, mode));
     addList(slot, list, copy, like.length);
     return idOf(slot);
+}
+
+bool Scene::redrawVector(SegmentId id, SegmentId like, const int (&ends)[4])
+{
+    const std::uint32_t slot = slotOf(id), source = slotOf(like);
+    if (slot == noSlot || source == noSlot || m_segments[slot].highlight != noSlot)
+        return false;
+    const SceneList& model = m_lists[m_segments[source].lists];
+    SceneList& list = m_lists[m_segments[slot].lists];
+    std::uint32_t* const own = m_arena.at(list.run);
+    const std::size_t look = list.length - std::size(ends);
+    if (list.next != noSlot || model.next != noSlot || list.viewport != model.viewport || list.hidden ||
+        list.look || list.length != model.length || !isOneVector(own, list.length) ||
+        !std::equal(own, own + look, words(model)))
+        return false;
+    std::copy_n(ends, std::size(ends), own + look);
+    LogicalBox changed = std::exchange(list.box, {});
+    list.box.add(ends[0], ends[1]);
+    list.box.add(ends[2], ends[3]);
+    changed.add(list.box);
+    if (list.mode == kMainMode)
+        m_nearby.stored(m_segments[slot].lists);
+    m_damaged(list.viewport, static_cast<DrawingMode>(list.mode), changed);
+    return true;
 }
 
 struct VectorRoom::Places {

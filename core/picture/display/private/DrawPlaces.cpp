@@ -86,11 +86,11 @@ bool DrawPlaces::Order::has(const ZrDbStub& entity) const
 
 DrawPlaces::Place DrawPlaces::of(const ZrDbStub& entity, const ZrDisplay& display)
 {
-    if (const Order& known = orderOf(entity.owner); !known.sorted.empty() && !known.has(entity))
+    if (orderOf(entity.owner).sorted.empty())
+        return {drawnBelow(entity, display), !entity.next};
+    if (!orderOf(entity.owner).has(entity))
         m_orders.erase(entity.owner); // objects are back that were erased when it was read
     const Order& order = orderOf(entity.owner);
-    if (order.sorted.empty())
-        return {drawnBelow(entity, display), !entity.next};
     const auto rankOf = [&](const ZrDbStub* each) { return order.rankOf(each); };
     const auto place = std::ranges::lower_bound(order.sorted, order.rankOf(&entity), {}, rankOf);
     const auto above =

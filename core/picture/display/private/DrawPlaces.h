@@ -20,6 +20,7 @@ public:
     };
 
     Place of(const ZrDbStub& entity, const ZrDisplay& display);
+    bool isAsMade(ZrDbStub* block) { return orderOf(block).sorted.empty(); }
     void move(const ZrDbStub& entity, std::uint64_t key); // it has this one now, and nothing else has changed
     void forget()
     {

@@ -15,7 +15,6 @@
 
 namespace
 {
-constexpr int everyViewport = -1;
 constexpr Vrel::Segment isBack = ~Vrel::Segment{0}; // in its object's record
 
 // Faces are gathered from the objects that are there, and other layouts remember what to draw anew.
@@ -39,9 +38,15 @@ void ErasedGraphics::begin(ZrDisplay& display, unsigned otherChanges)
         drop(display);
 }
 
-void ErasedGraphics::end(unsigned otherChanges)
+void ErasedGraphics::end(ZrDisplay& display, unsigned otherChanges)
 {
     m_changes = otherChanges;
+    std::vector<Vrel::Segment> gone;
+    for (const Kept& each : m_added)
+        if (each.segment)
+            gone.push_back(each.segment);
+    display.PutSegmentsAway(gone);
+    display.ShowSegments(std::exchange(m_back, {}));
     if (std::erase_if(m_kept, [](const Kept& each) { return each.segment == isBack; }))
         GetDocGlobals()->part<StaleExtents>() = {{true, true}}; // measured when somebody asks
     m_kept.insert(m_kept.end(), m_added.begin(), m_added.end());
@@ -63,23 +68,18 @@ void ErasedGraphics::nothingWaits(ZrDisplay& display, unsigned otherChanges)
         drop(display);
 }
 
-bool ErasedGraphics::keep(ZrDisplay& display, ZrDbStub* entity)
+bool ErasedGraphics::keep(ZrDbStub* entity)
 {
     if (!m_isKeeping || !entity->graphics)
         return m_isKeeping;
-    const auto segment = static_cast<Vrel::Segment>(std::exchange(entity->graphics->segment, 0));
-    if (segment) {
-        display.HideSegment(segment);
-        while (display.SegmentIsHighlighted(segment))
-            display.DehighlightSegment(segment, Vrel::kDropHighlight);
-        display.SegmentAttributeOverride(segment, everyViewport, Vrel::kOwnLook);
-    }
-    m_added.push_back({entity, segment});
+    m_added.push_back({entity, static_cast<Vrel::Segment>(std::exchange(entity->graphics->segment, 0))});
     return true;
 }
 
 bool ErasedGraphics::giveBack(ZrDisplay& display, ZrDbStub* entity)
 {
+    if (!m_isKeeping && m_kept.empty()) // as a rule
+        return false;
     if (m_next == m_kept.size() || m_kept[m_next].entity != entity)
         m_next = static_cast<std::size_t>(std::ranges::lower_bound(m_kept, entity->handle, {}, age) -
                                           m_kept.begin());
@@ -90,7 +90,7 @@ bool ErasedGraphics::giveBack(ZrDisplay& display, ZrDbStub* entity)
     const Vrel::Segment segment = std::exchange(m_kept[m_next++].segment, isBack);
     entity->graphics->segment = static_cast<std::int64_t>(segment);
     if (segment)
-        display.ShowSegment(segment);
+        m_back.push_back(segment);
     return true;
 }
 

@@ -14,10 +14,10 @@ class ErasedGraphics
 public:
     // Around each drawing of what has changed. The number grows with each change that is no erasure.
     void begin(ZrDisplay& display, unsigned otherChanges);
-    void end(unsigned otherChanges);
+    void end(ZrDisplay& display, unsigned otherChanges);
     void nothingWaits(ZrDisplay& display, unsigned otherChanges); // all that has changed is drawn
 
-    bool keep(ZrDisplay& display, ZrDbStub* entity);     // false: now is no time for it
+    bool keep(ZrDbStub* entity);                         // false: now is no time for it
     bool giveBack(ZrDisplay& display, ZrDbStub* entity); // false: it has to be drawn
 
 private:
@@ -29,9 +29,11 @@ private:
     static std::uint64_t age(const Kept& kept);
     void drop(ZrDisplay& display);
 
-    std::vector<Kept> m_kept;  // by age, as objects are drawn
-    std::size_t m_next = 0;    // most come back one after the other
-    std::vector<Kept> m_added; // by the drawing that runs
+    std::vector<Kept> m_kept; // by age, as objects are drawn
+    std::size_t m_next = 0;   // most come back one after the other
+    // By the drawing that runs
+    std::vector<Kept> m_added;
+    std::vector<std::uint64_t> m_back; // segments to be shown
     bool m_isKeeping = false;
     unsigned m_changes = 0;
 };
