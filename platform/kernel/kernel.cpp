@@ -65,8 +65,6 @@ template <class Work> ShapeResult checkedShape(const Work& work)
             return result;
         if (!result.shape->isSolid() || !isSound(bodyOf(*result.shape)))
             return {Zorv::eNoSuchShape, nullptr};
-        if (!hasRoom(bodyOf(*result.shape)))
-            return {Zorv::eNothingThere, nullptr};
         const Zorv::ErrorStatus fault = faultOf(*result.shape);
         return fault == Zorv::eOk ? result : ShapeResult{fault, nullptr};
     });

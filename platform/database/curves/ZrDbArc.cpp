@@ -16,24 +16,11 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
-struct Data : zr::RoundData {
+struct Data : zr::RoundData, zr::Sweep {
+    Data() { end = zr::fullTurn / 2; }
     int tcode() const override { return 8; }
-
-    double sweep() const // more than 0
-    {
-        const double angle = zr::turned(end - start);
-        return angle > 0 ? angle : zr::fullTurn;
-    }
-    void setAngles(double from, double to)
-    {
-        start = zr::turned(from);
-        end =
-            std::fabs(to - from) > zr::fullTurn - 1e-12 ? start : zr::turned(to); // rounding makes no sliver
-    }
     ZrGePoint3d startPoint() const { return at(start); }
     ZrGePoint3d endPoint() const { return at(end); }
-
-    double start = 0, end = zr::fullTurn / 2;
 };
 
 Data& data(const ZrDbArc* arc)
@@ -56,7 +43,7 @@ ZrDbArc::ZrDbArc(const ZrGePoint3d& center, const ZrGeVector3d& normal, double r
     setNormal(normal);
     setRadius(radius);
     if (zr::isFinite(startAngle) && zr::isFinite(endAngle))
-        data(this).setAngles(startAngle, endAngle);
+        data(this).setEnds(startAngle, endAngle);
 }
 
 ZrGePoint3d ZrDbArc::center() const
@@ -97,11 +84,11 @@ Status ZrDbArc::setRadius(double radius)
 }
 Status ZrDbArc::setStartAngle(double angle)
 {
-    return zr::change(this, zr::isFinite(angle), [&] { data(this).start = zr::turned(angle); });
+    return data(this).setStart(this, angle);
 }
 Status ZrDbArc::setEndAngle(double angle)
 {
-    return zr::change(this, zr::isFinite(angle), [&] { data(this).end = zr::turned(angle); });
+    return data(this).setEnd(this, angle);
 }
 Status ZrDbArc::setNormal(const ZrGeVector3d& normal)
 {
@@ -123,35 +110,25 @@ ZrGeCurve3d* ZrDbArc::toGeCurve() const
 ZrDbCurve* ZrDbArc::part(double from, double to) const
 {
     auto* const arc = static_cast<ZrDbArc*>(clone());
-    data(arc).setAngles(from, to);
+    data(arc).setEnds(from, to);
     return arc;
 }
 
 Status ZrDbArc::extend(double param)
 {
-    const double start = startAngle(), end = start + sweepAngle();
-    if (!(param < start ? end - param < zr::fullTurn : param > end && param - start < zr::fullTurn))
-        return Zorv::eBadArgument;
-    return param < start ? setStartAngle(param) : setEndAngle(param);
+    return data(this).extend(this, param);
 }
 
 Status ZrDbArc::extend(bool atStart, const ZrGePoint3d& toPoint)
 {
-    const Data& arc = data(this);
+    Data& arc = data(this);
     const double angle = arc.angleOf(toPoint - center());
-    if (!zr::isSamePlace(arc.at(angle), toPoint) || zr::turned(angle - startAngle()) <= sweepAngle())
-        return Zorv::eBadArgument;
-    return atStart ? setStartAngle(angle) : setEndAngle(angle);
+    return zr::isSamePlace(arc.at(angle), toPoint) ? arc.extend(this, atStart, angle) : Zorv::eBadArgument;
 }
 
 Status ZrDbArc::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
-    if (!(radius() + distance > zr::roundingOnCurves(center())))
-        return Zorv::eBadArgument;
-    auto* const arc = static_cast<ZrDbArc*>(clone());
-    arc->setRadius(radius() + distance);
-    curves.append(arc);
-    return Zorv::eOk;
+    return zr::offsetRound(*this, distance, curves);
 }
 
 void ZrDbArc::dwgOutFields(ZrDbDwgFiler* filer) const
@@ -194,7 +171,7 @@ Status ZrDbArc::subTransformBy(const ZrGeMatrix3d& matrix)
     if (!arc.transformBy(matrix, mirrored))
         return Zorv::eNotApplicable;
     const double from = arc.angleOf(matrix * (mirrored ? end : start));
-    arc.setAngles(from, from + sweep);
+    arc.setEnds(from, from + sweep);
     return Zorv::eOk;
 }
 

@@ -5,7 +5,6 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
-#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbCircle, L"ZrDbCurve", zrrxInstantiateClass<ZrDbCircle>, 0, L"CIRCLE")
@@ -84,12 +83,7 @@ ZrDbCurve* ZrDbCircle::part(double from, double to) const
 
 Status ZrDbCircle::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
-    if (!(radius() + distance > zr::roundingOnCurves(center())))
-        return Zorv::eBadArgument;
-    auto* const circle = static_cast<ZrDbCircle*>(clone());
-    circle->setRadius(radius() + distance);
-    curves.append(circle);
-    return Zorv::eOk;
+    return zr::offsetRound(*this, distance, curves);
 }
 
 void ZrDbCircle::dwgOutFields(ZrDbDwgFiler* filer) const

@@ -17,24 +17,18 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
-struct Data : ZrDbImpEntity {
+struct Data : ZrDbImpEntity, zr::Sweep {
     ZrGeVector3d minor() const { return normal.crossProduct(major) * ratio; }
     ZrGePoint3d at(double t) const { return center + major * std::cos(t) + minor() * std::sin(t); }
-    double sweep() const
+    double paramOf(const ZrGeVector3d& spoke) const
     {
-        const double angle = zr::turned(end - start);
-        return angle > 0 ? angle : zr::fullTurn;
-    }
-    void setParams(double from, double to)
-    {
-        start = zr::turned(from);
-        end =
-            std::fabs(to - from) > zr::fullTurn - 1e-12 ? start : zr::turned(to); // rounding makes no sliver
+        return std::atan2(spoke.dotProduct(minor()) / minor().lengthSqrd(),
+                          spoke.dotProduct(major) / major.lengthSqrd());
     }
 
     ZrGePoint3d center;
     ZrGeVector3d normal{0, 0, 1}, major{1, 0, 0};
-    double ratio = 1, start = 0, end = 0; // equal: whole
+    double ratio = 1;
 };
 
 Data& data(const ZrDbEllipse* ellipse)
@@ -70,7 +64,7 @@ Status ZrDbEllipse::set(const ZrGePoint3d& center, const ZrGeVector3d& normal, c
         ellipse.normal = normal.normal();
         ellipse.major = majorAxis;
         ellipse.ratio = std::min(axisRatio, 1.0);
-        ellipse.setParams(startParam, endParam);
+        ellipse.setEnds(startParam, endParam);
     });
 }
 
@@ -120,11 +114,11 @@ Status ZrDbEllipse::setCenter(const ZrGePoint3d& center)
 }
 Status ZrDbEllipse::setStartParam(double param)
 {
-    return zr::change(this, zr::isFinite(param), [&] { data(this).start = zr::turned(param); });
+    return data(this).setStart(this, param);
 }
 Status ZrDbEllipse::setEndParam(double param)
 {
-    return zr::change(this, zr::isFinite(param), [&] { data(this).end = zr::turned(param); });
+    return data(this).setEnd(this, param);
 }
 
 double ZrDbEllipse::angleAtParam(double param) const
@@ -154,27 +148,21 @@ ZrGeCurve3d* ZrDbEllipse::toGeCurve() const
 ZrDbCurve* ZrDbEllipse::part(double from, double to) const
 {
     auto* const piece = static_cast<ZrDbEllipse*>(clone());
-    data(piece).setParams(from, to);
+    data(piece).setEnds(from, to);
     return piece;
 }
 
 Status ZrDbEllipse::extend(double param)
 {
-    const double start = startParam(), end = endParam();
-    if (!(param < start ? end - param < zr::fullTurn : param > end && param - start < zr::fullTurn))
-        return Zorv::eBadArgument;
-    return param < start ? setStartParam(param) : setEndParam(param);
+    return data(this).extend(this, param);
 }
 
 Status ZrDbEllipse::extend(bool atStart, const ZrGePoint3d& toPoint)
 {
-    const Data& ellipse = data(this);
-    const ZrGeVector3d spoke = toPoint - center(), minor = ellipse.minor();
-    const double param = std::atan2(spoke.dotProduct(minor) / minor.lengthSqrd(),
-                                    spoke.dotProduct(ellipse.major) / ellipse.major.lengthSqrd());
-    if (!zr::isSamePlace(ellipse.at(param), toPoint) || zr::turned(param - ellipse.start) <= ellipse.sweep())
-        return Zorv::eBadArgument;
-    return atStart ? setStartParam(param) : setEndParam(param);
+    Data& ellipse = data(this);
+    const double param = ellipse.paramOf(toPoint - center());
+    return zr::isSamePlace(ellipse.at(param), toPoint) ? ellipse.extend(this, atStart, param)
+                                                       : Zorv::eBadArgument;
 }
 
 void ZrDbEllipse::dwgOutFields(ZrDbDwgFiler* filer) const
@@ -248,9 +236,9 @@ Status ZrDbEllipse::subTransformBy(const ZrGeMatrix3d& matrix)
     ellipse.major = major;
     ellipse.ratio = other / major.length();
     if (turned.normal().dotProduct(plane.normal()) < 0)
-        ellipse.setParams(-to, -from);
+        ellipse.setEnds(-to, -from);
     else
-        ellipse.setParams(from, to);
+        ellipse.setEnds(from, to);
     return Zorv::eOk;
 }
 
@@ -280,10 +268,7 @@ Status ZrDbEllipse::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
     const int grip = indices.first();
     if (grip == Start || grip == End) {
         const ZrGeVector3d spoke = ellipse.at(grip == Start ? startParam() : endParam()) + offset - center();
-        const ZrGeVector3d minor = ellipse.minor();
-        const double param = std::atan2(spoke.dotProduct(minor) / minor.lengthSqrd(),
-                                        spoke.dotProduct(ellipse.major) / ellipse.major.lengthSqrd());
-        (grip == Start ? ellipse.start : ellipse.end) = zr::turned(param);
+        (grip == Start ? ellipse.start : ellipse.end) = zr::turned(ellipse.paramOf(spoke));
         return Zorv::eOk;
     }
     // One axis gets longer or shorter, the other stays.
@@ -300,8 +285,7 @@ Status ZrDbEllipse::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
     ellipse.major = major * std::max(length, other);
     ellipse.ratio = std::min(length, other) / std::max(length, other);
     if (rolesChange)
-        ellipse.setParams(ellipse.start - zr::fullTurn / 4,
-                          ellipse.start - zr::fullTurn / 4 + ellipse.sweep());
+        ellipse.setEnds(ellipse.start - zr::fullTurn / 4, ellipse.start - zr::fullTurn / 4 + ellipse.sweep());
     return Zorv::eOk;
 }
 

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "database/entity/setters.h"
+
 bool zr::keepsCirclesRound(const ZrGeMatrix3d& matrix, const ZrGeVector3d& normal)
 {
     const ZrGeVector3d x = normal.perpVector();
@@ -40,4 +42,41 @@ bool zr::RoundData::transformBy(const ZrGeMatrix3d& matrix, bool& mirrored)
     center = matrix * center;
     radius *= factor;
     return true;
+}
+
+double zr::Sweep::sweep() const
+{
+    const double angle = turned(end - start);
+    return angle > 0 ? angle : fullTurn;
+}
+
+void zr::Sweep::setEnds(double from, double to)
+{
+    start = turned(from);
+    end = std::fabs(to - from) > fullTurn - 1e-12 ? start : turned(to); // rounding makes no sliver
+}
+
+Zorv::ErrorStatus zr::Sweep::setStart(ZrDbObject* curve, double to)
+{
+    return change(curve, isFinite(to), [&] { start = turned(to); });
+}
+
+Zorv::ErrorStatus zr::Sweep::setEnd(ZrDbObject* curve, double to)
+{
+    return change(curve, isFinite(to), [&] { end = turned(to); });
+}
+
+Zorv::ErrorStatus zr::Sweep::extend(ZrDbObject* curve, double to)
+{
+    const double last = start + sweep();
+    if (to < start)
+        return last - to < fullTurn ? setStart(curve, to) : Zorv::eBadArgument;
+    return to > last && to - start < fullTurn ? setEnd(curve, to) : Zorv::eBadArgument;
+}
+
+Zorv::ErrorStatus zr::Sweep::extend(ZrDbObject* curve, bool atStart, double to)
+{
+    if (turned(to - start) <= sweep())
+        return Zorv::eBadArgument;
+    return atStart ? setStart(curve, to) : setEnd(curve, to);
 }

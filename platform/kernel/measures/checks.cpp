@@ -292,30 +292,75 @@ bool runsThroughItself(const std::vector<Triangle>& triangles, double shortest)
 }
 } // namespace
 
+namespace
+{
+// Shares of how large a body is, and of how thick its walls are.
+struct Fineness {
+    double coarse, fine, ofWall;
+};
+
+// Triangles that suit the length of a twisted bar would cut it to pieces: they are as fine as it is thin.
+class SkinInTriangles
+{
+public:
+    SkinInTriangles(const TopoDS_Shape& body, double volume, const Fineness& wanted)
+        : m_deviation(wanted.coarse * std::sqrt(roomOf(body).SquareExtent())),
+          m_all(trianglesOf(facetsOf(body, m_deviation))), m_area(areaOf(m_all))
+    {
+        const double fine =
+            std::max(wanted.ofWall * std::fabs(volume) / m_area, wanted.fine / wanted.coarse * m_deviation);
+        if (!(fine < m_deviation) || isFlat(volume))
+            return;
+        m_deviation = fine;
+        m_all = trianglesOf(facetsOf(body, fine));
+    }
+    const std::vector<Triangle>& all() const { return m_all; }
+    double deviation() const { return m_deviation; }
+    double area() const { return m_area; }
+    bool isFlat(double volume) const // folded, with no room inside
+    {
+        constexpr double thinnest = 1e-7;
+        return std::fabs(volume) <= thinnest * m_area;
+    }
+
+private:
+    static double areaOf(const std::vector<Triangle>& triangles)
+    {
+        double area = 0;
+        for (const Triangle& triangle : triangles)
+            area += triangle.outwards().Modulus() / 2;
+        return area;
+    }
+
+    double m_deviation;
+    std::vector<Triangle> m_all;
+    const double m_area;
+};
+} // namespace
+
 Zorv::ErrorStatus faultOf(const Shape& solid)
 {
     const TopoDS_Shape body = newBodyOf(solid);
-    constexpr double coarse = 2e-3, fine = 1e-4, ofWall = 0.1;
-    const double size = std::sqrt(roomOf(body).SquareExtent()), volume = roughVolumeOf(body);
-    const double skin = roughSkinOf(body),
-                 deviation = std::clamp(ofWall * std::fabs(volume) / skin, fine * size, coarse * size);
-    const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
-    if (triangles.empty())
+    const double volume = roughVolumeOf(body);
+    const SkinInTriangles skin(body, volume, {.coarse = 2e-3, .fine = 1e-4, .ofWall = 0.1});
+    if (skin.all().empty())
         return Zorv::eNoSuchShape;
-    if (runsThroughItself(triangles, 10 * deviation))
+    if (skin.isFlat(volume))
+        return Zorv::eNothingThere;
+    if (runsThroughItself(skin.all(), 10 * skin.deviation()))
         return Zorv::eOutlineCrosses;
     const auto isShutIn = [&](double whole, const std::vector<Triangle>& by, double leftOut) {
         return whole > 0 && std::fabs(volumeWithin(by) - whole) < leftOut;
     };
     constexpr double usual = 0.04, accuracy = 0.01, finer = 0.25, mostLeftOut = 0.6;
-    if (isShutIn(volume, triangles, usual * volume))
+    if (isShutIn(volume, skin.all(), usual * volume))
         return Zorv::eOk;
     // Of thin walls round much room the rough volume may be off by a part of that room. The exact one takes
     // longer, and so do triangles that leave less out.
-    const double exact = massOf(body).volume;
-    return isShutIn(exact, triangles, usual * exact) ||
-                   isShutIn(exact, trianglesOf(facetsOf(newBodyOf(solid), finer * deviation)),
-                            accuracy * exact + mostLeftOut * finer * deviation * skin)
+    const double exact = massOf(body).volume, deviation = finer * skin.deviation();
+    return isShutIn(exact, skin.all(), usual * exact) ||
+                   isShutIn(exact, trianglesOf(facetsOf(newBodyOf(solid), deviation)),
+                            accuracy * exact + mostLeftOut * deviation * skin.area())
                ? Zorv::eOk
                : Zorv::eNoSuchShape;
 }
@@ -333,16 +378,12 @@ bool closes(const TopoDS_Shape& solid, double* volume)
 
 static double volumeOf(const TopoDS_Shape& body)
 {
-    constexpr double coarse = 1e-3, fine = 2e-5, ofWall = 0.02;
+    const double rough = roughVolumeOf(body);
     if (hasPlainFaces(body))
-        return roughVolumeOf(body);
-    // Triangles that suit the length of a twisted bar would cut it to pieces.
-    const double size = std::sqrt(roomOf(body).SquareExtent()),
-                 deviation = std::clamp(ofWall * std::fabs(roughVolumeOf(body)) / roughSkinOf(body),
-                                        fine * size, coarse * size);
-    const std::vector<Triangle> triangles = trianglesOf(facetsOf(body, deviation));
+        return rough;
+    const SkinInTriangles skin(body, rough, {.coarse = 1e-3, .fine = 2e-5, .ofWall = 0.02});
     BRepTools::Clean(body);
-    return volumeWithin(triangles);
+    return volumeWithin(skin.all());
 }
 
 bool keeps(const Promise& promise, const TopoDS_Shape& solid)

@@ -30,7 +30,7 @@ bool isFilled(const TopoDS_Shape& now, const TopoDS_Shape& before);
 bool closes(const TopoDS_Shape& solid, double* volume = nullptr); // of the triangles: some per cent off
 
 // Of a sound solid: eOk when its triangles shut in what the formulas of its faces tell, its skin is outside,
-// and none of its room counts twice.
+// and none of its room counts twice. eNothingThere: it has none.
 Zorv::ErrorStatus faultOf(const Shape& solid);
 
 // What an operation tells of the volume beforehand.

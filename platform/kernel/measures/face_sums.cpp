@@ -229,13 +229,14 @@ private:
 
     Sums stepAt(const Geom2d_Curve& line, double at) const
     {
+        constexpr double level = 1e-14; // what is rounded leads nowhere
         gp_Pnt2d place;
         gp_Vec2d step;
         line.D1(at, place, step);
         const double share = m_isAcrossV ? -step.X() : step.Y(), along = alongOf(place),
                      end = acrossOf(place);
         Sums sums{};
-        if (share == 0)
+        if (std::fabs(share) < level * step.Magnitude())
             return sums;
         const auto patch = [&](double across) {
             return m_isAcrossV ? patchAt(along, across) : patchAt(across, along);

@@ -7,6 +7,7 @@
 #include <numeric>
 #include <set>
 
+#include <BOPAlgo_BuilderSolid.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <Standard_DomainError.hxx>
@@ -17,6 +18,7 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
+#include "kernel/forms/together.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
@@ -77,6 +79,20 @@ TopoDS_Shape wallsBetween(const TopoDS_Shape& body, const TopoDS_Shape& other, d
                          : combined(Combination::Subtract, other, body);
 }
 
+// Where nothing is open no side of the wall touches the other: together they are its skin.
+TopoDS_Shape wallAllRound(const TopoDS_Shape& outside, const TopoDS_Shape& inside)
+{
+    TopTools_ListOfShape skin;
+    for (const TopoDS_Face& face : facesOf(outside))
+        skin.Append(face);
+    for (const TopoDS_Face& face : facesOf(inside))
+        skin.Append(face.Reversed());
+    BOPAlgo_BuilderSolid wall;
+    wall.SetShapes(skin);
+    wall.Perform();
+    return together(std::vector<TopoDS_Shape>(wall.Areas().begin(), wall.Areas().end()));
+}
+
 // Both sides of the wall, and a rim along each border of an opening.
 std::size_t facesOfSharpWall(const TopoDS_Shape& body, const Faces& openFaces)
 {
@@ -91,8 +107,10 @@ std::size_t facesOfSharpWall(const TopoDS_Shape& body, const Faces& openFaces)
 TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid);
-    if (openFaces.empty())
-        return wallsBetween(body, movedSkin(solid, -thickness), thickness);
+    if (openFaces.empty()) {
+        const TopoDS_Shape other = movedSkin(solid, -thickness);
+        return thickness > 0 ? wallAllRound(body, other) : wallAllRound(other, body);
+    }
     TopTools_ListOfShape open;
     for (const TopoDS_Face& face : facesAt(openFaces, body))
         open.Append(face);
