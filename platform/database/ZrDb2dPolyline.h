@@ -62,9 +62,6 @@ public:
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 private:
     Zorv::ErrorStatus takeEndOf(const ZrDbPolyline& longer, bool atStart);
 

@@ -32,9 +32,6 @@ public:
     Zorv::ErrorStatus extend(double param) override;
     Zorv::ErrorStatus extend(bool atStart, const ZrGePoint3d& toPoint) override;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;

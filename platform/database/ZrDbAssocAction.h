@@ -38,9 +38,6 @@ public:
     // As if the object had changed.
     static void notifyDependenciesOnObject(const ZrDbObject* object);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void watchedModified(const ZrDbObject* object) override;
     void watchedErased(const ZrDbObject* object, bool erasing) override;
@@ -66,8 +63,6 @@ public:
     virtual Zorv::ErrorStatus evaluate(ZrDbAssocEvaluationCallback& callback) = 0;
 
     Zorv::ErrorStatus erase(bool erasing = true) override; // with its dependencies
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     explicit ZrDbAssocAction(zr::ActionData* data);

@@ -23,7 +23,4 @@ public:
     void connect() override;
     Zorv::ErrorStatus
     evaluate(ZrDbAssocEvaluationCallback& callback) override; // its actions run by themselves
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

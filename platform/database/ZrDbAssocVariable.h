@@ -26,9 +26,6 @@ public:
 
     void connect() override;
     Zorv::ErrorStatus evaluate(ZrDbAssocEvaluationCallback& callback) override;
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // eBadExpression: the network has no parameter of some name, or it isn't an expression at all.

@@ -34,9 +34,6 @@ public:
     Zorv::ErrorStatus setPreset(bool on);
     Zorv::ErrorStatus setLockPositionInBlock(bool on);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     explicit ZrDbTaggedText(ZrDbImpEntity* imp);
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
@@ -56,9 +53,6 @@ public:
 
     const ZrString& prompt() const;
     Zorv::ErrorStatus setPrompt(const wchar_t* prompt);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbAttribute : public ZrDbTaggedText

@@ -22,9 +22,6 @@ public:
     // An object has been cut into pieces: all of them leave gaps.
     Zorv::ErrorStatus updateAssociativity(const ZrDbObjectIdArray& splitOff);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void watchedModified(const ZrDbObject* object) override;
     void watchedErased(const ZrDbObject* object, bool erasing) override;

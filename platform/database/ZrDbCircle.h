@@ -27,12 +27,8 @@ public:
     ZrGeCurve3d* toGeCurve() const override;
     ZrDbCurve* part(double from, double to) const override;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
-    void subList() const override;
     Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;

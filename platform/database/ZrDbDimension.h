@@ -112,12 +112,12 @@ public:
     std::vector<ZrGePoint3d> feet() const;
     Zorv::ErrorStatus setFoot(int index, const ZrGePoint3d& place);
 
-    virtual int pointCount() const = 0; // that are measured, and then one of the dimension line
+    int pointCount() const; // that are measured, and then one of the dimension line
     // Where its lines run, before there is a text.
     virtual void getFigure(zr::DimensionFigure& figure) const = 0;
 
 protected:
-    ZrDbDimension();
+    explicit ZrDbDimension(int pointCount);
 
     ZrGePoint3d point(int index) const;
     Zorv::ErrorStatus setPoint(int index, const ZrGePoint3d& point);
@@ -149,6 +149,8 @@ class ZrDbLinearDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDbLinearDimension)
 
 public:
+    ZrDbLinearDimension() : ZrDbDimension(3) {}
+
     ZrGePoint3d xLine1Point() const { return point(0); }
     ZrGePoint3d xLine2Point() const { return point(1); }
     ZrGePoint3d dimLinePoint() const { return point(2); }
@@ -169,7 +171,6 @@ public:
 protected:
     static constexpr int placeOfLine = 2; // among its points
 
-    int pointCount() const override { return 3; }
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,
                                        ZrArray<int>& geometryIds) const override;
     Zorv::ErrorStatus subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset) override;
@@ -200,6 +201,8 @@ class ZrDb3PointAngularDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDb3PointAngularDimension)
 
 public:
+    ZrDb3PointAngularDimension() : ZrDbDimension(4) {}
+
     ZrGePoint3d centerPoint() const { return point(0); }
     ZrGePoint3d xLine1Point() const { return point(1); }
     ZrGePoint3d xLine2Point() const { return point(2); }
@@ -212,9 +215,6 @@ public:
     double measurement() const override;
     bool isAngular() const override { return true; }
     void getFigure(zr::DimensionFigure& figure) const override;
-
-protected:
-    int pointCount() const override { return 4; }
 };
 
 // Between two lines; parallel ones have no angle.
@@ -223,6 +223,8 @@ class ZrDb2LineAngularDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDb2LineAngularDimension)
 
 public:
+    ZrDb2LineAngularDimension() : ZrDbDimension(5) {}
+
     ZrGePoint3d xLine1Start() const { return point(0); }
     ZrGePoint3d xLine1End() const { return point(1); }
     ZrGePoint3d xLine2Start() const { return point(2); }
@@ -237,9 +239,6 @@ public:
     double measurement() const override;
     bool isAngular() const override { return true; }
     void getFigure(zr::DimensionFigure& figure) const override;
-
-protected:
-    int pointCount() const override { return 5; }
 };
 
 // From the centre of a circle to a point on it.
@@ -248,6 +247,8 @@ class ZrDbRadialDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDbRadialDimension)
 
 public:
+    ZrDbRadialDimension() : ZrDbDimension(2) {}
+
     ZrGePoint3d center() const { return point(0); }
     ZrGePoint3d chordPoint() const { return point(1); }
     Zorv::ErrorStatus setCenter(const ZrGePoint3d& point) { return setPoint(0, point); }
@@ -255,9 +256,6 @@ public:
 
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;
-
-protected:
-    int pointCount() const override { return 2; }
 };
 
 // Across a circle. The text stands beside the chord point if there is no room inside.
@@ -266,6 +264,8 @@ class ZrDbDiametricDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDbDiametricDimension)
 
 public:
+    ZrDbDiametricDimension() : ZrDbDimension(2) {}
+
     ZrGePoint3d farChordPoint() const { return point(0); }
     ZrGePoint3d chordPoint() const { return point(1); }
     Zorv::ErrorStatus setFarChordPoint(const ZrGePoint3d& point) { return setPoint(0, point); }
@@ -273,9 +273,6 @@ public:
 
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;
-
-protected:
-    int pointCount() const override { return 2; }
 };
 
 // How far a point lies from an origin along one axis.
@@ -284,6 +281,8 @@ class ZrDbOrdinateDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDbOrdinateDimension)
 
 public:
+    ZrDbOrdinateDimension() : ZrDbDimension(3) {}
+
     ZrGePoint3d origin() const { return point(0); }
     ZrGePoint3d definingPoint() const { return point(1); }
     ZrGePoint3d leaderEndPoint() const { return point(2); }
@@ -296,9 +295,6 @@ public:
 
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;
-
-protected:
-    int pointCount() const override { return 3; }
 };
 
 // Along an arc, from one point to the other about its centre.
@@ -307,6 +303,8 @@ class ZrDbArcDimension : public ZrDbDimension
     ZR_RX_MEMBERS(ZrDbArcDimension)
 
 public:
+    ZrDbArcDimension() : ZrDbDimension(4) {}
+
     ZrGePoint3d centerPoint() const { return point(0); }
     ZrGePoint3d xLine1Point() const { return point(1); }
     ZrGePoint3d xLine2Point() const { return point(2); }
@@ -320,7 +318,4 @@ public:
 
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;
-
-protected:
-    int pointCount() const override { return 4; }
 };

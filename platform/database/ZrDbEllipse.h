@@ -40,9 +40,6 @@ public:
     ZrGeCurve3d* toGeCurve() const override;
     ZrDbCurve* part(double from, double to) const override;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

@@ -144,9 +144,6 @@ public:
 
     ZrDbImpEntity* impEntity() const;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     ZrDbEntity(); // for classes that keep their data themselves
     explicit ZrDbEntity(ZrDbImpEntity* imp);
@@ -196,5 +193,5 @@ protected:
     virtual bool subHideMeForDragging() const { return true; }
     virtual void subDragStatus(ZrDb::DragStat) {}
     virtual void subGripStatus(ZrDb::GripStat) {}
-    virtual void subList() const {}
+    virtual void subList() const; // usually the fields that have a name there
 };

@@ -18,11 +18,7 @@ public:
     Zorv::ErrorStatus getEdgeShown(int index, bool& visible) const;
     Zorv::ErrorStatus showEdge(int index, bool visible);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
-    void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;

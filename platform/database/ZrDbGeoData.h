@@ -25,9 +25,6 @@ public:
     void transformFromLonLatAlt(const ZrGePoint3d& lonLatAlt, ZrGePoint3d& point) const;
 
     Zorv::ErrorStatus postToDb(ZrDbDatabase* drawing); // in place of what it had; it stays open for writing
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 Zorv::ErrorStatus zrdbGetGeoDataObjId(const ZrDbDatabase* drawing, ZrDbObjectId& id); // eKeyNotFound: none

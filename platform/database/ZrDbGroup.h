@@ -37,8 +37,6 @@ public:
     Zorv::ErrorStatus setOrder(const ZrDbObjectIdArray& entities); // the same members; eBadArgument: others
 
     Zorv::ErrorStatus erase(bool erasing = true) override; // members forget it
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // The groups of an entity. Cheap for those without any: every pick asks.

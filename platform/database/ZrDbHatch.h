@@ -107,9 +107,6 @@ public:
 
     ZrDbImpHatch* impHatch() const;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void watchedModified(const ZrDbObject* object) override;
     void watchedErased(const ZrDbObject* object, bool erasing) override;

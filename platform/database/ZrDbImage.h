@@ -44,9 +44,6 @@ public:
     bool isImageShown() const; // else its frame alone
     Zorv::ErrorStatus setImageShown(bool shown);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     ZrDbImage();
     explicit ZrDbImage(zr::ImageData* data); // takes it over

@@ -49,6 +49,7 @@ class ZrDbImpEntity : public ZrDbImpObject
 public:
     // The number of its kind in old lists; 26 for every kind that they don't know.
     virtual int tcode() const { return 26; }
+    void fields(zr::Fields& f) override;
     virtual zr::Parts* parts() { return nullptr; }   // vertices or attributes, if its kind has any
     virtual bool isComplex() const { return false; } // and they follow it
     virtual const ZrDbExtrusion* extrusion() const { return nullptr; } // of flat entities
@@ -75,5 +76,8 @@ public:
     bool notShown = false; // now, by an editor that draws it itself; neither stored nor undone
 
 private:
+    void out(ZrDbDwgFiler& filer) const;
+    void in(ZrDbDwgFiler& filer);
+
     std::unique_ptr<const Rare> m_rare; // null: the usual ones
 };

@@ -47,6 +47,7 @@ public:
     using Status = Zorv::ErrorStatus;
 
     const ZrDbExtrusion* extrusion() const override { return &extruded; }
+    void fields(zr::Fields& f) override;
 
     ZrGeMatrix3d toWorld() const; // from the plane
     ZrGePoint2d planePoint(const ZrGePoint3d& world) const;

@@ -13,7 +13,8 @@ class ZrDbDatabaseReactor;
 namespace zr
 {
 struct AnnotationData;
-}
+class Fields;
+} // namespace zr
 
 class ZrDbImpObject
 {
@@ -24,6 +25,8 @@ public:
     ZrDbImpObject& operator=(const ZrDbImpObject&) = delete;
     static void* operator new(std::size_t size);
     static void operator delete(void* object, std::size_t size);
+
+    virtual void fields(zr::Fields&) {} // what the object holds: see held_fields.h
 
     ZrDbStub* stub() const { return m_stub; }
     ZrDbImpDatabase* database() const { return m_stub ? m_stub->database() : nullptr; }

@@ -7,6 +7,8 @@
 class ZrDbImpPlotSettings : public ZrDbImpObject
 {
 public:
+    void fields(zr::Fields& f) override;
+
     // Unchecked, and not recorded by themselves: the settings must be open for writing.
     void setPlotPaperMargins(double xMin, double yMin, double xMax, double yMax)
     {
@@ -39,7 +41,7 @@ public:
     bool isDrawnOnUnknownPaper() const { return m_unknownPaper; }
     void setDrawnOnUnknownPaper(bool drawn) { m_unknownPaper = drawn; }
 
-#define ZR_FIELD(type, getter, setter, initial) type getter = initial;
+#define ZR_FIELD(type, getter, setter, initial, ...) type getter = initial;
 #define ZR_CHECKED_FIELD ZR_FIELD
 #include "database/plot_settings_fields.inc"
 #undef ZR_CHECKED_FIELD

@@ -79,7 +79,4 @@ public:
     bool hasAnyOverrides() const; // in a viewport that there is
     const std::vector<ZrDbLayerOverride>& overrides() const;
     Zorv::ErrorStatus setOverrides(const ZrDbLayerOverride& all); // of its viewport, in place of those before
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

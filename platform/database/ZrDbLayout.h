@@ -37,7 +37,4 @@ public:
     Zorv::ErrorStatus setLastData(const ZrDbLayoutLastData& data);
     const ZrArray<unsigned char>& getThumbnail() const; // a small picture, as a PNG file
     Zorv::ErrorStatus setThumbnail(const ZrArray<unsigned char>& bitmap);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

@@ -38,7 +38,4 @@ public:
 
     bool fitsEnds() const; // so that each piece begins and ends with a dash
     Zorv::ErrorStatus setFitsEnds(bool scaled);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

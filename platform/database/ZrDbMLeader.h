@@ -66,9 +66,6 @@ public:
     std::vector<ZrDbObjectId> blockAttributes() const; // definitions of texts that it can have of its own
     Zorv::ErrorStatus setBlockAttributeValue(ZrDbObjectId definition, const wchar_t* value);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

@@ -43,9 +43,6 @@ public:
     ZrString name() const; // its key; empty in no drawing
     const ZrMLeaderLook& look() const;
     Zorv::ErrorStatus setLook(const ZrMLeaderLook& look);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 namespace zr

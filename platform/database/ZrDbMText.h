@@ -89,9 +89,6 @@ public:
     Zorv::ErrorStatus getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const;
     void show(zr::WrittenParagraphs& written) const; // to whoever edits it in its place
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

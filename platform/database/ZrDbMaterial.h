@@ -15,9 +15,6 @@ public:
     ZrDbMaterial();
     const ZrString& description() const;
     Zorv::ErrorStatus setDescription(const wchar_t* description);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // "ByLayer", "ByBlock" and "Global". Older drawings get them when one is wanted.

@@ -58,9 +58,6 @@ public:
     Zorv::ErrorStatus joint(const ZrGePoint3d& at,
                             const Place& other); // a corner; the other one needs the same
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

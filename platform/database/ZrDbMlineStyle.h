@@ -42,9 +42,6 @@ public:
     Zorv::ErrorStatus setLook(Look look);
     Zorv::ErrorStatus initMlineStyle() { return setLook({}); }
     Zorv::ErrorStatus set(const ZrDbMlineStyle& other, bool withName);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 ZrDbObjectId mlStyleNamed(const ZrDbDatabase& drawing, const wchar_t* name); // null: there is none

@@ -27,9 +27,6 @@ public:
     Zorv::ErrorStatus setSourceFilePath(const wchar_t* path);
     ZrString getSourceFilePath() const; // empty: nobody has said it
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     int frameIn(const ZrDbHeader& header) const override;
     ZrString caption() const override;

@@ -20,8 +20,8 @@ public:
     ZrDbPlotSettings();
     explicit ZrDbPlotSettings(bool modelType);
 
-#define ZR_CHECKED_FIELD(type, getter, setter, initial) const type& getter() const;
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
+#define ZR_CHECKED_FIELD(type, getter, setter, initial, ...) const type& getter() const;
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
     const type& getter() const;                                                                              \
     Zorv::ErrorStatus setter(const type& value);
 #include "database/plot_settings_fields.inc"
@@ -43,8 +43,6 @@ public:
 
     // Between layouts and page setups: how they are printed.
     Zorv::ErrorStatus copyFrom(const ZrRxObject* other) override;
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     explicit ZrDbPlotSettings(ZrDbImpPlotSettings* imp);

@@ -16,9 +16,6 @@ public:
     // After the vertices, whose numbers it holds.
     Zorv::ErrorStatus appendFace(ZrDbFaceRecord* face) { return zr::appendVertex(this, face); }
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

@@ -37,9 +37,6 @@ public:
     Zorv::ErrorStatus surfaceFit(Fit type, int mDensity, int nDensity);
     Zorv::ErrorStatus straighten();
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void subList() const override;
     bool subWorldDraw(ZrGiWorldDraw* draw) override;

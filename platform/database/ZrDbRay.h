@@ -15,9 +15,6 @@ public:
     Zorv::ErrorStatus setDirection(const ZrGeVector3d& direction); // of any length but 0
     ZrDbCurve* part(double from, double to) const override;        // a line, a ray, or all of it
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     ZrDbEndlessLine();
 

@@ -32,9 +32,6 @@ public:
     Zorv::ErrorStatus setObliquing(double angle);
     Zorv::ErrorStatus setRotation(double angle);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     void subList() const override;
     unsigned subSetAttributes(ZrGiDrawableTraits* traits) override;

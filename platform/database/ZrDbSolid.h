@@ -20,9 +20,6 @@ public:
     Zorv::ErrorStatus setThickness(double thickness);
     Zorv::ErrorStatus setNormal(const ZrGeVector3d& normal); // the corners keep their places in the plane
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     explicit ZrDbFilledArea(ZrDbImpEntity* imp);
     void setCorners(const ZrGePoint3d (&inPlane)[4]);

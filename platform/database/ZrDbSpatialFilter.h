@@ -19,9 +19,6 @@ public:
     Zorv::ErrorStatus setBoundary(const ZrGiClipBoundary& boundary); // eBadArgument: it has no area
     bool isEnabled() const;
     Zorv::ErrorStatus setIsEnabled(bool enabled);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // Filters hang on their reference, in dictionaries that come and go with them.

@@ -21,7 +21,6 @@ public:
     bool isDependent() const;                       // comes from a referenced drawing: "reference|name"
     bool isResolved() const;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:

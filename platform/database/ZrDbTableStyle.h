@@ -57,9 +57,6 @@ public:
     ZrString name() const; // empty: it is in no drawing
     const Look& look() const;
     Zorv::ErrorStatus setLook(const Look& look);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 void zrdbInitializeToMetric(ZrDbTableStyle& style); // for drawings in millimetres

@@ -69,9 +69,6 @@ public:
     zr::PlacedLetters letters() const; // for whoever edits it in its place
     const ZrFontDescription& fonts(ZrDbDatabase* database = nullptr) const;
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     explicit ZrDbText(ZrDbImpEntity* imp); // derived from that of texts
 

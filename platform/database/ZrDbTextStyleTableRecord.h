@@ -40,9 +40,6 @@ public:
     Zorv::ErrorStatus setFlagBits(int bits);
     Zorv::ErrorStatus setIsVertical(bool vertical);
     Zorv::ErrorStatus setIsShapeFile(bool shapes);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // All but the size, which belongs to the text. False: there is no such style.

@@ -16,7 +16,4 @@ public:
     ZrGeVector3d yAxis() const;
     // Y is made perpendicular. eBadArgument: the axes span no plane.
     Zorv::ErrorStatus setUcs(const ZrGePoint3d& origin, const ZrGeVector3d& xAxis, const ZrGeVector3d& yAxis);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

@@ -16,9 +16,6 @@ public:
     Zorv::ErrorStatus setVertexType(Kind kind);
     Zorv::ErrorStatus setPosition(const ZrGePoint3d& position);
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     ZrDbVertex();
     explicit ZrDbVertex(ZrDbImpEntity* imp);
@@ -51,9 +48,6 @@ public:
 
     int vertexIdentifier() const;
     Zorv::ErrorStatus setVertexIdentifier(int identifier);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDb3dPolylineVertex : public ZrDbVertex
@@ -94,7 +88,4 @@ public:
 
     Zorv::ErrorStatus getVertexAt(int corner, int& number) const;
     Zorv::ErrorStatus setVertexAt(int corner, int number);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

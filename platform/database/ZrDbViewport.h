@@ -30,7 +30,7 @@ public:
     Zorv::ErrorStatus setNumber(int number);
 
     // Its view and its settings.
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
     const type& getter() const;                                                                              \
     Zorv::ErrorStatus setter(const type& value);
 #include "database/later_viewport_entity_fields.inc"
@@ -81,9 +81,6 @@ public:
     {
         return shadePlot() >= kRendered;
     }
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     void watchedModified(const ZrDbObject* object) override; // its outline

@@ -13,14 +13,11 @@ class ZrDbAbstractViewTableRecord : public ZrDbSymbolTableRecord
     ZR_RX_MEMBERS(ZrDbAbstractViewTableRecord)
 
 public:
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
     const type& getter() const;                                                                              \
     Zorv::ErrorStatus setter(const type& value);
 #include "database/later_view_fields.inc"
 #include "database/view_fields.inc"
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     explicit ZrDbAbstractViewTableRecord(ZrDbImpSymbolTableRecord* imp) : ZrDbSymbolTableRecord(imp) {}
@@ -45,9 +42,6 @@ public:
     Zorv::ErrorStatus setAnnotationScale(const ZrString& name);
     const std::string& thumbnail() const; // a PNG file; empty: there is none
     Zorv::ErrorStatus setThumbnail(const std::string& png);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbViewportTableRecord : public ZrDbAbstractViewTableRecord
@@ -60,7 +54,4 @@ public:
 #include "database/later_viewport_fields.inc"
 #include "database/viewport_fields.inc"
 #undef ZR_FIELD
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

@@ -30,9 +30,6 @@ public:
     Zorv::ErrorStatus setLook(const ZrGiVisualStyle& look);
     const ZrString& description() const; // may be empty
     Zorv::ErrorStatus setDescription(const wchar_t* text);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // Every drawing has the usual ones, and they keep their names. Older drawings get them when one is wanted.

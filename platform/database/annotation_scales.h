@@ -30,9 +30,6 @@ public:
 
     // Whether the drawing has one of that name; `proposed` is then a free name like it.
     static bool nameExists(const wchar_t* name, ZrString& proposed, const ZrDbDatabase* drawing);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // What an object can look different in.

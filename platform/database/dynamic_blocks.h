@@ -38,9 +38,6 @@ public:
     static ZrDbObjectId ofBlock(ZrDbObjectId block);     // also of what represents it. Null: it isn't dynamic
     static Zorv::ErrorStatus remove(ZrDbObjectId block); // eKeyNotFound
     static bool hasGraph(const ZrDbObject* object, const wchar_t* name); // "ZORV_ENHANCEDBLOCK"
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // A reference as one to a dynamic block.

@@ -1,7 +1,8 @@
 // What objects write of themselves changes over the years, and old drawings must open for ever. Whoever adds
 // a field to a class that drawings hold
-//   raises its version, in the class's source:  ZR_FIELD_VERSION(ZrDbLine, 2)
-//   reads it only where it was written:         if (filer->hasFields(desc(), 2)) ...
+//   raises its version, in the class's source:  ZR_FIELD_VERSION(ZrDbCircle, 2)
+//   takes it only where it was written:         if (f.since(ZrDbCircle::desc(), 2)) f(90, centreMark);
+// as held_fields.h tells. The few that file by themselves ask filer->hasFields(desc(), 2).
 // Programs that are older keep such objects without understanding them: needed_fields.h spares the others.
 #pragma once
 

@@ -1,8 +1,7 @@
 // Programs that are older than a field don't understand the objects that have it: see field_versions.h. So
 // whoever adds what most objects lack says which ones have it, and the others do without:
-//   ZR_FIELD_VERSION(ZrDbLine, 2)
-//   ZR_FIELDS_OF_SOME(ZrDbLine, 2, hasArrow)    of bool hasArrow(const ZrDbLine&)
-//   if (filer->hasFields(desc(), 2)) filer->write...
+//   ZR_FIELD_VERSION(ZrDbCircle, 2)
+//   ZR_FIELDS_OF_SOME(ZrDbCircle, 2, hasMark)    of bool hasMark(const ZrDbCircle&)
 #pragma once
 
 #include "database/field_versions.h"

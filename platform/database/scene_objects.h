@@ -24,9 +24,6 @@ public:
     Zorv::ErrorStatus setDateTime(const ZrDbDate& date);
     const ZrGiSkyParameters& skyParameters() const;
     Zorv::ErrorStatus setSkyParameters(const ZrGiSkyParameters& parameters);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbBackground : public ZrDbObject
@@ -46,9 +43,6 @@ public:
 
     const ZrCmColor& colorSolid() const;
     Zorv::ErrorStatus setColorSolid(const ZrCmColor& color);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbGroundPlaneBackground : public ZrDbBackground
@@ -59,9 +53,6 @@ public:
     ZrDbGroundPlaneBackground();
 
 #include "database/ground_plane_fields.inc"
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbGradientBackground : public ZrDbBackground
@@ -72,9 +63,6 @@ public:
     ZrDbGradientBackground();
 
 #include "database/gradient_fields.inc"
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 class ZrDbImageBackground : public ZrDbBackground
@@ -86,9 +74,6 @@ public:
 
 #include "database/image_background_fields.inc"
     ZrString activeFileName() const; // where it is now; empty: there is none
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 // The sky as a sun lights it: that of the view which has the background.
@@ -101,9 +86,6 @@ public:
 
     ZrDbObjectId sunId() const;
     Zorv::ErrorStatus setSunId(ZrDbObjectId sun);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 #undef ZR_FIELD

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpObject.h"
 
 ZR_RX_CLASS(ZrDbScale, L"ZrDbObject", zrrxInstantiateClass<ZrDbScale>)
@@ -18,7 +18,25 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
+bool isLength(double value)
+{
+    return std::isfinite(value) && value > 0;
+}
+
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        f(300, name);
+        f(140, paperUnits);
+        f(141, drawingUnits);
+        f(290, isUnit);
+        f(70, isTemporary);
+        if (f.reads() && (!isLength(paperUnits) || !isLength(drawingUnits))) {
+            paperUnits = drawingUnits = 1; // everything divides by them
+            f.refuse();
+        }
+    }
+
     ZrString name;
     double paperUnits = 1, drawingUnits = 1;
     bool isUnit = false, isTemporary = false;
@@ -27,11 +45,6 @@ struct Data : ZrDbImpObject {
 Data& data(const ZrDbScale* scale)
 {
     return static_cast<Data&>(*scale->imp());
-}
-
-bool isLength(double value)
-{
-    return std::isfinite(value) && value > 0;
 }
 
 ZrDbObjectId findScale(const ZrDbDatabase* drawing, const ZrString& name)
@@ -112,33 +125,6 @@ bool ZrDbScale::nameExists(const wchar_t* name, ZrString& proposed, const ZrDbDa
     for (int number = 1; !findScale(drawing, proposed).isNull(); ++number)
         proposed = ZrString::format(L"%s_%d", name, number);
     return exists;
-}
-
-void ZrDbScale::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    const Data& own = data(this);
-    filer->writeText(own.name);
-    filer->writeReal(own.paperUnits);
-    filer->writeReal(own.drawingUnits);
-    filer->writeBool(own.isUnit);
-    filer->writeBool(own.isTemporary);
-}
-
-Status ZrDbScale::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    Data& own = data(this);
-    own.name = filer->readText();
-    own.paperUnits = filer->readReal();
-    own.drawingUnits = filer->readReal();
-    own.isUnit = filer->readBool();
-    own.isTemporary = filer->readBool();
-    if (!isLength(own.paperUnits) || !isLength(own.drawingUnits)) {
-        own.paperUnits = own.drawingUnits = 1; // everything divides by them
-        filer->setFilerStatus(Zorv::eUnreadable);
-    }
-    return filer->filerStatus();
 }
 
 // Contexts

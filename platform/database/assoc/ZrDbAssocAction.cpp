@@ -4,10 +4,10 @@
 
 #include "database/assoc/action_data.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
 
@@ -20,6 +20,12 @@ using zr::seen;
 namespace
 {
 struct DependencyData : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        f(zr::watched(), object);
+        f(0, access);
+    }
+
     ZrDbObjectId object;
     int access = ZrDbAssocDependency::Reads;
 };
@@ -91,21 +97,6 @@ void ZrDbAssocDependency::watchedModified(const ZrDbObject*)
 void ZrDbAssocDependency::watchedErased(const ZrDbObject*, bool)
 {
     tellOwner(*this);
-}
-
-void ZrDbAssocDependency::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    filer->writeSoftPointerId(data(this).object);
-    filer->writeInt(data(this).access);
-}
-
-Status ZrDbAssocDependency::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    data(this).object = filer->readSoftPointerId();
-    data(this).access = static_cast<int>(filer->readInt());
-    return filer->filerStatus();
 }
 
 // ---- Actions
@@ -225,21 +216,9 @@ Status ZrDbAssocAction::erase(bool erasing)
     return status;
 }
 
-void ZrDbAssocAction::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::ActionData::fields(Fields& f)
 {
-    ZrDbObject::dwgOutFields(filer);
-    filer->writeUInt(static_cast<std::uint64_t>(dependencies().length()));
-    for (const ZrDbObjectId each : dependencies())
-        filer->writeHardOwnershipId(each);
-}
-
-Status ZrDbAssocAction::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    zr::ActionData& own = zr::dataOf(this);
-    own.dependencies.clear();
-    own.status = ZrDbAssocStatus::UpToDate;
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        own.dependencies.append(filer->readHardOwnershipId());
-    return filer->filerStatus();
+    f(owned(), dependencies);
+    if (f.reads())
+        status = ZrDbAssocStatus::UpToDate;
 }

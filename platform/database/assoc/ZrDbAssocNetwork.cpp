@@ -4,10 +4,10 @@
 
 #include "database/assoc/action_data.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbDwgFiler.h"
 
 ZR_RX_CLASS(ZrDbAssocNetwork, L"ZrDbAssocAction", zrrxInstantiateClass<ZrDbAssocNetwork>)
 
@@ -16,6 +16,12 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 struct Data : zr::ActionData {
+    void fields(zr::Fields& f) override
+    {
+        ActionData::fields(f);
+        f(zr::owned(), actions);
+    }
+
     ZrDbObjectIdArray actions;
 };
 
@@ -80,21 +86,4 @@ void ZrDbAssocNetwork::connect()
 Status ZrDbAssocNetwork::evaluate(ZrDbAssocEvaluationCallback&)
 {
     return Zorv::eOk;
-}
-
-void ZrDbAssocNetwork::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbAssocAction::dwgOutFields(filer);
-    filer->writeUInt(static_cast<std::uint64_t>(getActions().length()));
-    for (const ZrDbObjectId each : getActions())
-        filer->writeHardOwnershipId(each);
-}
-
-Status ZrDbAssocNetwork::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbAssocAction::dwgInFields(filer);
-    data(this).actions.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        data(this).actions.append(filer->readHardOwnershipId());
-    return filer->filerStatus();
 }

@@ -9,10 +9,10 @@
 #include "database/entity/setters.h"
 #include "database/fields/formula.h"
 #include "database/follower_changes.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbFollowerPE.h"
 
 ZR_RX_CLASS(ZrDbAssocVariable, L"ZrDbAssocAction", zrrxInstantiateClass<ZrDbAssocVariable>)
@@ -23,6 +23,14 @@ using zr::seen;
 namespace
 {
 struct Data : zr::ActionData {
+    void fields(zr::Fields& f) override
+    {
+        ActionData::fields(f);
+        f(0, name);
+        f(0, expression);
+        f(0, value);
+    }
+
     ZrString name, expression;
     double value = 0;
 };
@@ -150,23 +158,6 @@ Status ZrDbAssocVariable::evaluate(ZrDbAssocEvaluationCallback&)
     const Status status = zrdbValidateExpression(expression(), owningNetwork(), now);
     return status != Zorv::eOk || now == value() ? status
                                                  : zr::change(this, true, [&] { data(this).value = now; });
-}
-
-void ZrDbAssocVariable::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbAssocAction::dwgOutFields(filer);
-    filer->writeText(name());
-    filer->writeText(expression());
-    filer->writeReal(value());
-}
-
-Status ZrDbAssocVariable::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbAssocAction::dwgInFields(filer);
-    data(this).name = filer->readText();
-    data(this).expression = filer->readText();
-    data(this).value = filer->readReal();
-    return filer->filerStatus();
 }
 
 Status zrdbValidateExpression(const ZrString& expression, ZrDbObjectId network, double& value)

@@ -8,6 +8,8 @@ namespace zr
 {
 
 struct ActionData : ZrDbImpObject {
+    void fields(Fields& f) override;
+
     ZrDbObjectIdArray dependencies;
     ZrDbAssocStatus status = ZrDbAssocStatus::Changed;
     bool isRunning = false; // and doesn't hear of its own changes

@@ -176,12 +176,6 @@ Zorv::ErrorStatus ZrDbObject::dwgIn(ZrDbDwgFiler* filer)
     return dwgInFields(filer);
 }
 
-void ZrDbObject::dwgOutFields(ZrDbDwgFiler*) const {}
-Zorv::ErrorStatus ZrDbObject::dwgInFields(ZrDbDwgFiler* filer)
-{
-    return filer->filerStatus();
-}
-
 ZrRxObject* ZrDbObject::clone() const
 {
     ZrRxObject* const copy = isA()->create();

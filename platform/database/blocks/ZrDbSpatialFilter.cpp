@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDictionary.h"
@@ -16,6 +17,19 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        f(0, isEnabled);
+        f.packed(boundary.points);
+        for (ZrGeMatrix3d* const matrix : {&boundary.toPlane, &boundary.toBlock})
+            for (int i = 0; i < 12; ++i)
+                f(0, (*matrix)(i / 4, i % 4));
+        for (bool* const flag : {&boundary.hasFront, &boundary.hasBack, &boundary.isInverted})
+            f(0, *flag);
+        f(0, boundary.front);
+        f(0, boundary.back);
+    }
+
     ZrGiClipBoundary boundary;
     bool isEnabled = true;
 };
@@ -64,42 +78,6 @@ bool ZrDbSpatialFilter::isEnabled() const
 Status ZrDbSpatialFilter::setIsEnabled(bool enabled)
 {
     return zr::changeField(this, data(this).isEnabled, enabled);
-}
-
-void ZrDbSpatialFilter::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    const ZrGiClipBoundary& own = data(this).boundary;
-    filer->writeBool(data(this).isEnabled);
-    filer->writeUInt(own.points.size());
-    for (const ZrGePoint2d& point : own.points)
-        filer->writePoint2d(point);
-    zr::write(*filer, own.toPlane);
-    zr::write(*filer, own.toBlock);
-    for (const bool flag : {own.hasFront, own.hasBack, own.isInverted})
-        filer->writeBool(flag);
-    filer->writeReal(own.front);
-    filer->writeReal(own.back);
-}
-
-Status ZrDbSpatialFilter::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    ZrGiClipBoundary& own = data(this).boundary;
-    data(this).isEnabled = filer->readBool();
-    const std::uint64_t count = filer->readUInt();
-    own.points.clear();
-    if (count > filer->bytesLeft())
-        filer->setFilerStatus(Zorv::eUnreadable);
-    for (std::uint64_t i = 0; i < count && filer->filerStatus() == Zorv::eOk; ++i)
-        own.points.push_back(filer->readPoint2d());
-    zr::read(*filer, own.toPlane);
-    zr::read(*filer, own.toBlock);
-    for (bool* const flag : {&own.hasFront, &own.hasBack, &own.isInverted})
-        *flag = filer->readBool();
-    own.front = filer->readReal();
-    own.back = filer->readReal();
-    return filer->filerStatus();
 }
 
 // Where filters hang

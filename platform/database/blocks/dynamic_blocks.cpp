@@ -11,6 +11,7 @@
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
 #include "database/group_lists.h"
+#include "database/held_fields.h"
 #include "database/stub.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -34,6 +35,20 @@ constexpr const wchar_t* representationKey = L"ZORV_BLOCKREPRESENTATION"; // the
 constexpr short blockCode = 340, stateCode = 1;
 
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        f.list(points, [&](ZrDbEvalGraph::InsertionPoint& each) {
+            f(0, each.point);
+            f(0, each.direction);
+            if (!zr::isFinite(each.point) || !zr::isFinite(each.direction))
+                f.refuse();
+        });
+        f.list(states, [&](ZrDbEvalGraph::VisibilityState& each) {
+            f(0, each.name);
+            f(zr::watched(), each.hidden);
+        });
+    }
+
     std::vector<ZrDbEvalGraph::InsertionPoint> points;
     std::vector<ZrDbEvalGraph::VisibilityState> states;
 };
@@ -280,38 +295,6 @@ Status ZrDbEvalGraph::remove(ZrDbObjectId block)
 bool ZrDbEvalGraph::hasGraph(const ZrDbObject* object, const wchar_t* name)
 {
     return object && !zrdbAttached(object, name).isNull();
-}
-
-void ZrDbEvalGraph::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    filer->writeUInt(data(this).points.size());
-    for (const InsertionPoint& each : data(this).points) {
-        filer->writePoint(each.point);
-        filer->writeVector(each.direction);
-    }
-    filer->writeUInt(data(this).states.size());
-    for (const VisibilityState& each : data(this).states) {
-        filer->writeText(each.name);
-        zr::write(*filer, each.hidden);
-    }
-}
-
-Status ZrDbEvalGraph::dwgInFields(ZrDbDwgFiler* filer)
-{
-    Data read;
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        const ZrGePoint3d point = filer->readPoint();
-        read.points.push_back({point, filer->readVector()});
-        if (!zr::isFinite(point) || !zr::isFinite(read.points.back().direction))
-            filer->setFilerStatus(Zorv::eUnreadable);
-    }
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        read.states.push_back({filer->readText(), {}});
-        zr::read(*filer, read.states.back().hidden);
-    }
-    data(this).points = std::move(read.points);
-    data(this).states = std::move(read.states);
-    return filer->filerStatus();
 }
 
 void zr::copyGraph(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& copies)

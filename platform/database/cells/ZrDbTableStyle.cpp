@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/cells/filed_looks.h"
+#include "database/held_fields.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -36,6 +37,35 @@ ZrDbTableStyle::Look usualLook(double scale)
 }
 
 struct StyleData : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        ZrDbTableStyle::Look told = look;
+        const auto color = [&](ZrCmEntityColor& value) {
+            std::uint32_t word = value.getRGBM();
+            f.count(0, word);
+            value.setRGBM(word);
+        };
+        f(0, told.description);
+        for (bool* const value : {&told.growsUp, &told.hasTitle, &told.hasHeader})
+            f(0, *value);
+        f(0, told.marginAcross);
+        f(0, told.marginUpright);
+        for (TableRowLook& row : told.rows) {
+            f(0, row.textStyle);
+            f(0, row.textHeight);
+            f.byte(0, row.alignment);
+            color(row.textColor);
+            color(row.fill);
+            for (TableRule& rule : row.rules) {
+                color(rule.color);
+                f(0, rule.weight);
+                f(0, rule.isVisible);
+            }
+        }
+        if (f.reads())
+            told.isPossible() ? void(look = std::move(told)) : f.refuse();
+    }
+
     ZrDbTableStyle::Look look = usualLook(1);
 };
 
@@ -81,51 +111,6 @@ Status ZrDbTableStyle::setLook(const Look& look)
     if (status == Zorv::eOk)
         data(this).look = look;
     return status;
-}
-
-void ZrDbTableStyle::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    const Look& look = data(this).look;
-    filer->writeText(look.description);
-    for (const bool value : {look.growsUp, look.hasTitle, look.hasHeader})
-        filer->writeBool(value);
-    filer->writeReal(look.marginAcross);
-    filer->writeReal(look.marginUpright);
-    for (const TableRowLook& row : look.rows) {
-        filer->writeHardPointerId(row.textStyle);
-        filer->writeReal(row.textHeight);
-        filer->writeByte(static_cast<std::uint8_t>(row.alignment));
-        zr::writeColor(*filer, row.textColor);
-        zr::writeColor(*filer, row.fill);
-        for (const TableRule& rule : row.rules)
-            zr::writeRule(*filer, rule);
-    }
-}
-
-Status ZrDbTableStyle::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    Look look;
-    look.description = filer->readText();
-    for (bool* const value : {&look.growsUp, &look.hasTitle, &look.hasHeader})
-        *value = filer->readBool();
-    look.marginAcross = filer->readReal();
-    look.marginUpright = filer->readReal();
-    for (TableRowLook& row : look.rows) {
-        row.textStyle = filer->readHardPointerId();
-        row.textHeight = filer->readReal();
-        row.alignment = filer->readByte();
-        row.textColor = zr::readColor(*filer);
-        row.fill = zr::readColor(*filer);
-        for (TableRule& rule : row.rules)
-            rule = zr::readRule(*filer);
-    }
-    if (look.isPossible())
-        data(this).look = std::move(look);
-    else
-        filer->setFilerStatus(Zorv::eBadArgument);
-    return filer->filerStatus();
 }
 
 // Styles of a drawing

@@ -4,7 +4,8 @@
 
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
-#include "database/ZrDbDwgFiler.h"
+#include "database/held_fields.h"
+#include "database/message_names.h"
 #include "geometry/curves3d.h"
 #include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -19,6 +20,18 @@ namespace
 struct Data : zr::RoundData, zr::Sweep {
     Data() { end = zr::fullTurn / 2; }
     int tcode() const override { return 8; }
+    void fields(zr::Fields& f) override
+    {
+        using zr::Is;
+        ZrDbImpEntity::fields(f);
+        f({10, Message::ListedCenter, Is::PlaceOnFlat}, center);
+        f({40, Message::ListedRadius, Is::Size}, radius);
+        f.part(ZrDbArc::desc());
+        f({50, Message::ListedStartAngle, Is::Direction}, start);
+        f({51, Message::ListedEndAngle, Is::Direction}, end);
+        f(39, extruded);
+    }
+
     ZrGePoint3d startPoint() const { return at(start); }
     ZrGePoint3d endPoint() const { return at(end); }
 };
@@ -129,28 +142,6 @@ Status ZrDbArc::extend(bool atStart, const ZrGePoint3d& toPoint)
 Status ZrDbArc::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
     return zr::offsetRound(*this, distance, curves);
-}
-
-void ZrDbArc::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbCurve::dwgOutFields(filer);
-    filer->writePoint(center());
-    filer->writeReal(radius());
-    filer->writeReal(startAngle());
-    filer->writeReal(endAngle());
-    data(this).extruded.out(filer);
-}
-
-Status ZrDbArc::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbCurve::dwgInFields(filer);
-    Data& arc = data(this);
-    arc.center = filer->readPoint();
-    arc.radius = filer->readReal();
-    arc.start = filer->readReal();
-    arc.end = filer->readReal();
-    arc.extruded.in(filer);
-    return filer->filerStatus();
 }
 
 // As an entity

@@ -2,8 +2,9 @@
 
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
+#include "database/message_names.h"
 #include "database/ZrDbArc.h"
-#include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -16,6 +17,13 @@ namespace
 
 struct Data : zr::RoundData {
     int tcode() const override { return 3; }
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        f({10, Message::ListedCenter, zr::Is::PlaceOnFlat}, center);
+        f({40, Message::ListedRadius, zr::Is::Size}, radius);
+        f(39, extruded);
+    }
 };
 
 Data& data(const ZrDbCircle* circle)
@@ -84,24 +92,6 @@ ZrDbCurve* ZrDbCircle::part(double from, double to) const
 Status ZrDbCircle::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
     return zr::offsetRound(*this, distance, curves);
-}
-
-void ZrDbCircle::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbCurve::dwgOutFields(filer);
-    filer->writePoint(center());
-    filer->writeReal(radius());
-    data(this).extruded.out(filer);
-}
-
-Status ZrDbCircle::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbCurve::dwgInFields(filer);
-    Data& circle = data(this);
-    circle.center = filer->readPoint();
-    circle.radius = filer->readReal();
-    circle.extruded.in(filer);
-    return filer->filerStatus();
 }
 
 // As an entity

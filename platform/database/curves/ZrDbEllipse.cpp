@@ -5,7 +5,7 @@
 #include "database/curves/round_data.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
-#include "database/ZrDbDwgFiler.h"
+#include "database/held_fields.h"
 #include "geometry/curves3d.h"
 #include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -18,6 +18,17 @@ namespace
 {
 
 struct Data : ZrDbImpEntity, zr::Sweep {
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        f(0, center);
+        f(0, normal);
+        f(0, major);
+        f(0, ratio);
+        f(0, start);
+        f(0, end);
+    }
+
     ZrGeVector3d minor() const { return normal.crossProduct(major) * ratio; }
     ZrGePoint3d at(double t) const { return center + major * std::cos(t) + minor() * std::sin(t); }
     double paramOf(const ZrGeVector3d& spoke) const
@@ -163,31 +174,6 @@ Status ZrDbEllipse::extend(bool atStart, const ZrGePoint3d& toPoint)
     const double param = ellipse.paramOf(toPoint - center());
     return zr::isSamePlace(ellipse.at(param), toPoint) ? ellipse.extend(this, atStart, param)
                                                        : Zorv::eBadArgument;
-}
-
-void ZrDbEllipse::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbCurve::dwgOutFields(filer);
-    const Data& ellipse = data(this);
-    filer->writePoint(ellipse.center);
-    filer->writeVector(ellipse.normal);
-    filer->writeVector(ellipse.major);
-    filer->writeReal(ellipse.ratio);
-    filer->writeReal(ellipse.start);
-    filer->writeReal(ellipse.end);
-}
-
-Status ZrDbEllipse::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbCurve::dwgInFields(filer);
-    Data& ellipse = data(this);
-    ellipse.center = filer->readPoint();
-    ellipse.normal = filer->readVector();
-    ellipse.major = filer->readVector();
-    ellipse.ratio = filer->readReal();
-    ellipse.start = filer->readReal();
-    ellipse.end = filer->readReal();
-    return filer->filerStatus();
 }
 
 // As an entity

@@ -1,5 +1,6 @@
 #include "database/entity/setters.h"
-#include "database/ZrDbDwgFiler.h"
+#include "database/held_fields.h"
+#include "database/message_names.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbXline.h"
 #include "geometry/curves3d.h"
@@ -16,6 +17,13 @@ namespace
 {
 
 struct Data : ZrDbImpEntity {
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        f({10, Message::ListedPoint}, base);
+        f({11, Message::ListedDirection, zr::Is::Way}, direction);
+    }
+
     ZrGePoint3d base;
     ZrGeVector3d direction{1, 0, 0};
 };
@@ -81,21 +89,6 @@ ZrDbCurve* ZrDbEndlessLine::part(double from, double to) const
         piece = range.isBoundedAbove() ? new ZrDbRay(at(to), -direction()) : static_cast<ZrDbCurve*>(clone());
     piece->setPropertiesFrom(this);
     return piece;
-}
-
-void ZrDbEndlessLine::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbCurve::dwgOutFields(filer);
-    filer->writePoint(basePoint());
-    filer->writeVector(direction());
-}
-
-Status ZrDbEndlessLine::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbCurve::dwgInFields(filer);
-    data(this).base = filer->readPoint();
-    data(this).direction = filer->readVector();
-    return filer->filerStatus();
 }
 
 Status ZrDbRay::extend(bool atStart, const ZrGePoint3d& toPoint)

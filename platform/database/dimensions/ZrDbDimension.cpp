@@ -18,6 +18,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/front.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -75,7 +76,12 @@ static Status setShape(ZrDbDimension* dimension, bool& field, bool value)
     });
 }
 
-ZrDbDimension::ZrDbDimension() : ZrDbEntity(new Data) {}
+ZrDbDimension::ZrDbDimension(int pointCount) : ZrDbEntity(new Data(pointCount)) {}
+
+int ZrDbDimension::pointCount() const
+{
+    return data(this).pointCount;
+}
 
 template <class T> static bool isPossible(const T& value)
 {
@@ -369,43 +375,32 @@ void ZrDbDimension::setDynamicDimension(bool on)
 
 // Filing
 
+void zr::DimensionData::fields(Fields& f)
+{
+    ZrDbImpEntity::fields(f);
+    f(0, plane);
+    f(0, style);
+    f(0, block);
+    f(0, blockWay);
+    for (int i = 0; i < pointCount; ++i)
+        f(0, points[i]);
+    for (double* const value : {&elevation, &rotation, &oblique, &textRotation, &horizontal, &leaderLength})
+        f(0, *value);
+    for (bool* const flag : {&isAlongX, &hasLeader, &isTextPlaced})
+        f(0, *flag);
+    f(0, textPlace);
+    f(0, text);
+}
+
 void ZrDbDimension::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
-    const Data& dimension = data(this);
-    dimension.plane.out(filer);
-    filer->writeHardPointerId(dimension.style);
-    filer->writeHardPointerId(dimension.block);
-    filer->writeVector(dimension.blockWay);
-    for (int i = 0; i < pointCount(); ++i)
-        filer->writePoint(dimension.points[i]);
-    for (const double value : {dimension.elevation, dimension.rotation, dimension.oblique,
-                               dimension.textRotation, dimension.horizontal, dimension.leaderLength})
-        filer->writeReal(value);
-    for (const bool flag : {dimension.isAlongX, dimension.hasLeader, dimension.isTextPlaced})
-        filer->writeBool(flag);
-    filer->writePoint(dimension.textPlace);
-    filer->writeText(dimension.text);
     zr::writeOwnRecords(*filer, *this);
 }
 
 Status ZrDbDimension::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbEntity::dwgInFields(filer);
-    Data& dimension = data(this);
-    dimension.plane.in(filer);
-    dimension.style = filer->readHardPointerId();
-    dimension.block = filer->readHardPointerId();
-    dimension.blockWay = filer->readVector();
-    for (int i = 0; i < pointCount(); ++i)
-        dimension.points[i] = filer->readPoint();
-    for (double* const value : {&dimension.elevation, &dimension.rotation, &dimension.oblique,
-                                &dimension.textRotation, &dimension.horizontal, &dimension.leaderLength})
-        *value = filer->readReal();
-    for (bool* const flag : {&dimension.isAlongX, &dimension.hasLeader, &dimension.isTextPlaced})
-        *flag = filer->readBool();
-    dimension.textPlace = filer->readPoint();
-    dimension.text = filer->readText();
     zr::readOwnRecords(*filer, *this);
     return filer->filerStatus();
 }

@@ -12,6 +12,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/front.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbMText.h"
 #include "geometry/matrices.h"
@@ -211,27 +212,25 @@ void ZrDbFcf::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const
 
 // Filing
 
+void zr::FcfData::fields(zr::Fields& f)
+{
+    ZrDbImpEntity::fields(f);
+    f(0, plane);
+    f(0, style);
+    f(0, location);
+    f(0, direction);
+    f(0, text);
+}
+
 void ZrDbFcf::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
-    const Data& tolerance = data(this);
-    tolerance.plane.out(filer);
-    filer->writeHardPointerId(tolerance.style);
-    filer->writePoint(tolerance.location);
-    filer->writeVector(tolerance.direction);
-    filer->writeText(tolerance.text);
     zr::writeOwnRecords(*filer, *this);
 }
 
 Status ZrDbFcf::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbEntity::dwgInFields(filer);
-    Data& tolerance = data(this);
-    tolerance.plane.in(filer);
-    tolerance.style = filer->readHardPointerId();
-    tolerance.location = filer->readPoint();
-    tolerance.direction = filer->readVector();
-    tolerance.text = filer->readText();
     zr::readOwnRecords(*filer, *this);
     return filer->filerStatus();
 }

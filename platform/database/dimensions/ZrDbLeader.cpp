@@ -11,6 +11,7 @@
 #include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/fields/field_code.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDwgFiler.h"
@@ -276,42 +277,28 @@ Status ZrDbLeader::subTransformBy(const ZrGeMatrix3d& matrix)
 
 // Filing
 
+void zr::LeaderData::fields(zr::Fields& f)
+{
+    ZrDbImpEntity::fields(f);
+    f(0, plane);
+    f(0, style);
+    f(watched(), annotation);
+    f.byte(0, annotationKind);
+    f(0, toAnnotation);
+    for (bool* const flag : {&isSplined, &hasArrowhead, &hasHook})
+        f(0, *flag);
+    f.list(vertices, [&](ZrGePoint3d& each) { f(0, each); });
+}
+
 void ZrDbLeader::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbCurve::dwgOutFields(filer);
-    const Data& leader = data(this);
-    leader.plane.out(filer);
-    filer->writeHardPointerId(leader.style);
-    filer->writeSoftPointerId(leader.annotation);
-    filer->writeByte(static_cast<std::uint8_t>(leader.annotationKind));
-    filer->writeVector(leader.toAnnotation);
-    for (const bool flag : {leader.isSplined, leader.hasArrowhead, leader.hasHook})
-        filer->writeBool(flag);
-    filer->writeUInt(leader.vertices.size());
-    for (const ZrGePoint3d& vertex : leader.vertices)
-        filer->writePoint(vertex);
     zr::writeOwnRecords(*filer, *this);
 }
 
 Status ZrDbLeader::dwgInFields(ZrDbDwgFiler* filer)
 {
     ZrDbCurve::dwgInFields(filer);
-    Data& leader = data(this);
-    leader.plane.in(filer);
-    leader.style = filer->readHardPointerId();
-    leader.annotation = filer->readSoftPointerId();
-    leader.annotationKind = filer->readByte();
-    leader.toAnnotation = filer->readVector();
-    for (bool* const flag : {&leader.isSplined, &leader.hasArrowhead, &leader.hasHook})
-        *flag = filer->readBool();
-    const std::uint64_t count = filer->readUInt();
-    if (count > filer->bytesLeft() / sizeof(ZrGePoint3d)) {
-        filer->setFilerStatus(Zorv::eUnreadable);
-        return filer->filerStatus();
-    }
-    leader.vertices.resize(count);
-    for (ZrGePoint3d& vertex : leader.vertices)
-        vertex = filer->readPoint();
     zr::readOwnRecords(*filer, *this);
     return filer->filerStatus();
 }

@@ -4,11 +4,11 @@
 #include "database/dimensions/dimension_ties.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
-#include "database/ZrDbDwgFiler.h"
 #include "geometry/plane.h"
 
 ZR_RX_CLASS(ZrDbBreakData, L"ZrDbObject", zrrxInstantiateClass<ZrDbBreakData>, 0, L"BREAKDATA")
@@ -75,25 +75,11 @@ void ZrDbBreakData::watchedErased(const ZrDbObject* object, bool)
     watchedModified(object);
 }
 
-void ZrDbBreakData::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::BreakData::fields(Fields& f)
 {
-    ZrDbObject::dwgOutFields(filer);
-    filer->writeSoftPointerId(data(this).dimension);
-    filer->writeReal(data(this).size);
-    filer->writeUInt(static_cast<std::uint64_t>(objects().length()));
-    for (const ZrDbObjectId object : objects())
-        filer->writeSoftPointerId(object);
-}
-
-Status ZrDbBreakData::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    data(this).dimension = filer->readSoftPointerId();
-    data(this).size = filer->readReal();
-    data(this).objects = {};
-    for (std::uint64_t left = filer->readUInt(); left > 0 && filer->filerStatus() == Zorv::eOk; --left)
-        data(this).objects.append(filer->readSoftPointerId());
-    return filer->filerStatus();
+    f(watched(), dimension);
+    f(0, size);
+    f(watched(), objects);
 }
 
 // The picture

@@ -15,6 +15,8 @@ class BreakData : public ZrDbImpObject
 public:
     static constexpr double usualSize = 0.125;
 
+    void fields(Fields& f) override;
+
     ZrDbObjectId dimension;
     ZrDbObjectIdArray objects;
     double size = usualSize;

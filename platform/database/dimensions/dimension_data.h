@@ -14,7 +14,10 @@ class DimensionData : public ZrDbImpEntity
 public:
     static constexpr int mostPoints = 6;
 
+    explicit DimensionData(int pointCount) : pointCount(pointCount) {}
+
     int tcode() const override { return 23; }
+    void fields(Fields& f) override;
     const ZrDbExtrusion* extrusion() const override { return &plane; }
     // Beside what is dragged: the values below stand for a style.
     bool isSize() const { return !style && !stub(); }
@@ -26,7 +29,8 @@ public:
     ZrGeVector3d textWay; // of a size, from the usual place
     bool isDynamic = false;
 
-    ZrGePoint3d points[mostPoints]; // what they are says each kind
+    const int pointCount;           // how many each kind has,
+    ZrGePoint3d points[mostPoints]; // and what they are, says that
     ZrDbExtrusion plane;
     double elevation = 0;
     ZrString text;

@@ -16,6 +16,7 @@ class LeaderData : public ZrDbImpEntity
 {
 public:
     const ZrDbExtrusion* extrusion() const override { return &plane; }
+    void fields(Fields& f) override;
 
     std::vector<ZrGePoint3d> vertices;
     ZrDbExtrusion plane;
@@ -31,6 +32,7 @@ class FcfData : public ZrDbImpEntity
 {
 public:
     const ZrDbExtrusion* extrusion() const override { return &plane; }
+    void fields(Fields& f) override;
 
     ZrString text;
     ZrGePoint3d location;

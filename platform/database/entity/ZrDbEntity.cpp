@@ -5,6 +5,7 @@
 #include "database/entity/layer_in_use.h"
 #include "database/entity/looks_of_parts.h"
 #include "database/entity/parts.h"
+#include "database/held_fields.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -384,64 +385,65 @@ enum Part : std::uint8_t {
 };
 }
 
-void ZrDbEntity::dwgOutFields(ZrDbDwgFiler* filer) const
+void ZrDbImpEntity::fields(zr::Fields& f)
 {
-    const ZrDbImpEntity& entity = *impEntity();
-    const ZrDbImpEntity usual;
+    if (ZrDbDwgFiler* const filer = f.filer()) // exchange files and lists have them in one form for all
+        f.reads() ? in(*filer) : out(*filer);
+}
+
+void ZrDbImpEntity::out(ZrDbDwgFiler& filer) const
+{
+    static const ZrDbImpEntity usual;
     const auto parts = static_cast<std::uint8_t>(
-        (entity.color == usual.color ? 0 : HasColor) | (entity.linetype ? HasLinetype : 0) |
-        (entity.linetypeScale == 1 ? 0 : HasLinetypeScale) |
-        (entity.lineWeight == usual.lineWeight ? 0 : HasLineWeight) |
-        (entity.transparency == usual.transparency ? 0 : HasTransparency) |
-        (entity.invisible ? IsInvisible : 0) | (entity.rare() == usual.rare() ? 0 : HasRare));
-    filer->writeByte(parts);
-    filer->writeHardPointerId(zr::layerInUse(entity));
+        (color == usual.color ? 0 : HasColor) | (linetype ? HasLinetype : 0) |
+        (linetypeScale == 1 ? 0 : HasLinetypeScale) | (lineWeight == usual.lineWeight ? 0 : HasLineWeight) |
+        (transparency == usual.transparency ? 0 : HasTransparency) | (invisible ? IsInvisible : 0) |
+        (rare() == usual.rare() ? 0 : HasRare));
+    filer.writeByte(parts);
+    filer.writeHardPointerId(zr::layerInUse(*this));
     if (parts & HasColor)
-        filer->writeUInt(entity.color.getRGBM());
+        filer.writeUInt(color.getRGBM());
     if (parts & HasLinetype)
-        filer->writeHardPointerId(entity.linetype);
+        filer.writeHardPointerId(linetype);
     if (parts & HasLinetypeScale)
-        filer->writeReal(entity.linetypeScale);
+        filer.writeReal(linetypeScale);
     if (parts & HasLineWeight)
-        filer->writeInt(entity.lineWeight);
+        filer.writeInt(lineWeight);
     if (parts & HasTransparency)
-        filer->writeUInt(entity.transparency.word());
+        filer.writeUInt(transparency.word());
     if (parts & HasRare) {
-        const ZrDbImpEntity::Rare& rare = entity.rare();
-        filer->writeHardPointerId(rare.material);
-        filer->writeHardPointerId(rare.plotStyle);
-        filer->writeByte(static_cast<std::uint8_t>(rare.plotStyleType));
-        filer->writeText(rare.colorBook);
-        filer->writeText(rare.colorName);
+        const Rare& rare = this->rare();
+        filer.writeHardPointerId(rare.material);
+        filer.writeHardPointerId(rare.plotStyle);
+        filer.writeByte(static_cast<std::uint8_t>(rare.plotStyleType));
+        filer.writeText(rare.colorBook);
+        filer.writeText(rare.colorName);
     }
 }
 
-Zorv::ErrorStatus ZrDbEntity::dwgInFields(ZrDbDwgFiler* filer)
+void ZrDbImpEntity::in(ZrDbDwgFiler& filer)
 {
-    ZrDbImpEntity& entity = *impEntity();
-    const std::uint8_t parts = filer->readByte();
-    entity.layer = filer->readHardPointerId();
-    entity.color = ZrCmEntityColor(ZrCm::kByLayer);
+    const std::uint8_t parts = filer.readByte();
+    layer = filer.readHardPointerId();
+    color = ZrCmEntityColor(ZrCm::kByLayer);
     if (parts & HasColor)
-        entity.color.setRGBM(static_cast<std::uint32_t>(filer->readUInt()));
-    entity.linetype = parts & HasLinetype ? filer->readHardPointerId() : ZrDbObjectId();
-    entity.linetypeScale = parts & HasLinetypeScale ? filer->readReal() : 1;
-    entity.lineWeight =
-        parts & HasLineWeight ? static_cast<short>(filer->readInt()) : short{ZrDb::kWidthByLayer};
-    entity.transparency = {};
+        color.setRGBM(static_cast<std::uint32_t>(filer.readUInt()));
+    linetype = parts & HasLinetype ? filer.readHardPointerId() : ZrDbObjectId();
+    linetypeScale = parts & HasLinetypeScale ? filer.readReal() : 1;
+    lineWeight = parts & HasLineWeight ? static_cast<short>(filer.readInt()) : short{ZrDb::kWidthByLayer};
+    transparency = {};
     if (parts & HasTransparency)
-        entity.transparency.setWord(static_cast<std::uint32_t>(filer->readUInt()));
-    entity.invisible = parts & IsInvisible;
-    ZrDbImpEntity::Rare rare;
+        transparency.setWord(static_cast<std::uint32_t>(filer.readUInt()));
+    invisible = parts & IsInvisible;
+    Rare rare;
     if (parts & HasRare) {
-        rare.material = filer->readHardPointerId();
-        rare.plotStyle = filer->readHardPointerId();
-        rare.plotStyleType = static_cast<ZrDb::PlotStyleNameType>(filer->readByte());
-        rare.colorBook = filer->readText();
-        rare.colorName = filer->readText();
+        rare.material = filer.readHardPointerId();
+        rare.plotStyle = filer.readHardPointerId();
+        rare.plotStyleType = static_cast<ZrDb::PlotStyleNameType>(filer.readByte());
+        rare.colorBook = filer.readText();
+        rare.colorName = filer.readText();
     }
-    entity.setRare(rare);
-    return filer->filerStatus();
+    setRare(rare);
 }
 
 unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)

@@ -8,6 +8,7 @@
 #include "database/coordinates.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dynamic_blocks.h"
+#include "database/held_fields.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/polylines/flat_polyline_data.h"
@@ -189,6 +190,61 @@ void ZrDbEntity::list() const
     subList();
 }
 
+namespace
+{
+
+class ListedFields : public zr::FieldsOneByOne<ListedFields>
+{
+public:
+    explicit ListedFields(const ZrDbEntity& entity) : FieldsOneByOne(nullptr, false), m_entity(entity) {}
+
+    template <class T> void one(const zr::FieldMark& mark, const T& value)
+    {
+        if (!mark.label)
+            return;
+        if constexpr (std::is_same_v<T, double>)
+            listNumber(mark, value);
+        else if constexpr (std::is_same_v<T, ZrGePoint3d>)
+            listPoint(mark.label, value);
+        else if constexpr (std::is_same_v<T, ZrGeVector3d>)
+            listWay(mark.label, value);
+        else if constexpr (std::is_same_v<T, ZrString>)
+            listText(mark.label, value);
+        else if constexpr (std::is_same_v<T, ZrDbObjectId>)
+            listText(mark.label, nameOf(value));
+        else if constexpr (std::is_same_v<T, bool>)
+            listText(mark.label, zr::databaseText(value ? Message::ListedYes : Message::ListedNo));
+        else if constexpr (std::is_integral_v<T>)
+            listCount(mark.label, static_cast<int>(value));
+    }
+
+private:
+    static void listWay(unsigned label, ZrGeVector3d way)
+    {
+        zrdbWcs2Ucs(way);
+        listTriple(label, number(way.x), number(way.y), number(way.z));
+    }
+    void listNumber(const zr::FieldMark& mark, double value)
+    {
+        if (mark.is == zr::Is::Angle)
+            listAngle(mark.label, value);
+        else if (mark.is == zr::Is::Direction)
+            listDirection(mark.label, value, m_entity.impEntity()->extrusion()->normal());
+        else
+            listDistance(mark.label, value);
+    }
+
+    const ZrDbEntity& m_entity;
+};
+
+} // namespace
+
+void ZrDbEntity::subList() const
+{
+    ListedFields fields(*this);
+    imp()->fields(fields);
+}
+
 void ZrDbPoint::subList() const
 {
     listPoint(Message::ListedPoint, position());
@@ -206,6 +262,7 @@ static void listAngleOf(const ZrDbLine& line)
 
 void ZrDbCurve::subList() const
 {
+    ZrDbEntity::subList();
     ZrGePoint3d point;
     if (!isClosed() && getStartPoint(point) == Zorv::eOk)
         listPoint(Message::ListedFrom, point);
@@ -230,10 +287,7 @@ void ZrDbEllipse::subList() const
 
 void ZrDbEndlessLine::subList() const
 {
-    listPoint(Message::ListedPoint, basePoint());
-    ZrGeVector3d way = direction();
-    zrdbWcs2Ucs(way);
-    listTriple(Message::ListedDirection, number(way.x), number(way.y), number(way.z));
+    ZrDbEntity::subList(); // without the ends and the length of a curve
 }
 
 // From above nobody sees how high it lies. One in the user's plane needs no word.
@@ -320,22 +374,6 @@ void ZrDbHelix::subList() const
     listText(Message::ListedTwist,
              zr::databaseText(isClockwiseForUser(helix) ? Message::ListedClockwise
                                                         : Message::ListedCounterclockwise));
-    ZrDbCurve::subList();
-}
-
-void ZrDbCircle::subList() const
-{
-    listPoint(Message::ListedCenter, center());
-    listDistance(Message::ListedRadius, radius());
-    ZrDbCurve::subList();
-}
-
-void ZrDbArc::subList() const
-{
-    listPoint(Message::ListedCenter, center());
-    listDistance(Message::ListedRadius, radius());
-    listDirection(Message::ListedStartAngle, startAngle(), normal());
-    listDirection(Message::ListedEndAngle, endAngle(), normal());
     ZrDbCurve::subList();
 }
 
@@ -498,11 +536,6 @@ void ZrDbFilledArea::subList() const
     listCorners(*this);
 }
 
-void ZrDbFace::subList() const
-{
-    listCorners(*this);
-}
-
 void ZrDbPolygonMesh::subList() const
 {
     listCount(Message::ListedRows, mSize());
@@ -517,9 +550,7 @@ void ZrDbPolyFaceMesh::subList() const
 
 void ZrDbViewport::subList() const
 {
-    listPoint(Message::ListedCenter, centerPoint());
-    listDistance(Message::ListedWidth, width());
-    listDistance(Message::ListedHeight, height());
+    ZrDbEntity::subList();
     if (const double scale = customScale(); scale > 0) // the sheet to the model
         listText(Message::ListedScale, nameOfRatio(scale));
 }

@@ -1,8 +1,11 @@
-// The fields of a class are listed once, for writing and for reading: a function template takes a FieldWriter
-// or a FieldReader and names each field with its group code, getter and setter.
+// What objects put into exchange files. Most fields say their group where the object holds them
+// (held_fields.h). Where files have another form, a function template `fields` takes a FieldWriter or a
+// FieldReader and names each field with its group, getter and setter.
 #pragma once
 
 #include <cmath>
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -22,6 +25,7 @@ namespace zr
 {
 
 class ComputedPictures;
+class Fields;
 
 inline constexpr int embeddedObjectCode = 101; // an object inside another begins
 
@@ -102,6 +106,7 @@ public:
     std::set<const ZrDbStub*> leftOut;
     bool writesUsualValues = false; // also those that files leave out
     double angleUnit = degree;
+    std::map<int, int> bits; // of groups that several fields share
     ZrGeMatrix3d toPlane;
     bool isTilted = false;
 };
@@ -240,6 +245,13 @@ void planePoint(F& f, int code, Object& object, Get get, Set set)
         f.put(code, inPlane(f, (object.*get)()));
     }
 }
+
+// All that an object holds and that has a group of its own: for classes without a function of their own.
+void fields(FieldWriter& f, ZrDbObject& object);
+void fields(FieldReader& f, ZrDbObject& object);
+// Or only a part of it.
+void tellFields(FieldWriter& f, const std::function<void(Fields&)>& tell);
+void tellFields(FieldReader& f, const std::function<void(Fields&)>& tell);
 
 // Values of one kind that have no code of their own take the next free one, in the order in which they come.
 class FreeCodes

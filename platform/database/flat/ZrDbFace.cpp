@@ -2,8 +2,9 @@
 
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
+#include "database/message_names.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -16,6 +17,16 @@ namespace
 
 struct Data : ZrDbImpEntity {
     int tcode() const override { return 22; }
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        for (int i = 0; i < 4; ++i) {
+            if (f.reads() && i > 0)
+                corners[i] = corners[i - 1]; // files may leave out the last one of a triangle
+            f({10 + i, Message::ListedPoint}, corners[i]);
+        }
+        f({70, 0, zr::Is::Plain, true}, hiddenEdges);
+    }
 
     ZrGePoint3d corners[4];
     std::uint8_t hiddenEdges = 0; // a bit for each
@@ -72,23 +83,6 @@ Status ZrDbFace::showEdge(int index, bool visible)
         const int edge = 1 << index, hidden = data(this).hiddenEdges;
         data(this).hiddenEdges = static_cast<std::uint8_t>(visible ? hidden & ~edge : hidden | edge);
     });
-}
-
-void ZrDbFace::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbEntity::dwgOutFields(filer);
-    for (const ZrGePoint3d& corner : data(this).corners)
-        filer->writePoint(corner);
-    filer->writeByte(data(this).hiddenEdges);
-}
-
-Status ZrDbFace::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    for (ZrGePoint3d& corner : data(this).corners)
-        corner = filer->readPoint();
-    data(this).hiddenEdges = filer->readByte();
-    return filer->filerStatus();
 }
 
 bool ZrDbFace::subWorldDraw(ZrGiWorldDraw* draw)

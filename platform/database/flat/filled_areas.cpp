@@ -1,7 +1,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTrace.h"
 #include "geometry/curves3d.h"
@@ -23,6 +23,14 @@ struct Data : ZrDbImpEntity {
     explicit Data(int code) : code(code) {}
 
     int tcode() const override { return code; }
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        for (ZrGePoint2d& corner : corners)
+            f(0, corner);
+        f(0, elevation);
+        f(39, extruded);
+    }
     const ZrDbExtrusion* extrusion() const override { return &extruded; }
     ZrGePoint3d at(int i) const
     {
@@ -120,27 +128,6 @@ Status ZrDbFilledArea::setThickness(double thickness)
 Status ZrDbFilledArea::setNormal(const ZrGeVector3d& normal)
 {
     return zr::setNormal(this, data(this).extruded, normal);
-}
-
-void ZrDbFilledArea::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbEntity::dwgOutFields(filer);
-    const Data& area = data(this);
-    for (const ZrGePoint2d& corner : area.corners)
-        filer->writePoint2d(corner);
-    filer->writeReal(area.elevation);
-    area.extruded.out(filer);
-}
-
-Status ZrDbFilledArea::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    Data& area = data(this);
-    for (ZrGePoint2d& corner : area.corners)
-        corner = filer->readPoint2d();
-    area.elevation = filer->readReal();
-    area.extruded.in(filer);
-    return filer->filerStatus();
 }
 
 unsigned ZrDbFilledArea::subSetAttributes(ZrGiDrawableTraits* traits)

@@ -11,10 +11,10 @@
 #include "database/fields/field_code.h"
 #include "database/filer/objects_within.h"
 #include "database/hatch/curve_filing.h"
+#include "database/held_fields.h"
 #include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpHatch.h"
 #include "gi/colour_mixing.h"
@@ -407,138 +407,57 @@ Status ZrDbHatch::getSeedPointAt(int index, ZrGePoint2d& point) const
 
 // Filing
 
-namespace
+static void fields(zr::Fields& f, ZrDbHatchLoop& loop)
 {
-
-void writePoints(ZrDbDwgFiler& filer, const std::vector<ZrGePoint2d>& points)
-{
-    filer.writeUInt(points.size());
-    filer.writeBytes(points.data(), points.size() * sizeof(ZrGePoint2d));
+    f(0, loop.type);
+    f.packed(loop.points);
+    bool hasBulges = !loop.bulges.empty();
+    f(0, hasBulges);
+    if (f.reads())
+        loop.bulges.resize(hasBulges ? loop.points.size() : 0);
+    for (double& bulge : loop.bulges)
+        f(0, bulge);
+    f.list(loop.curves, [&](ZrDbHatchLoop::Curve& curve) {
+        if (!f.reads())
+            zr::writeCurve(*f.filer(), *curve);
+        else if (curve = zr::readCurve(*f.filer()); !curve)
+            f.refuse();
+    });
+    f(zr::watched(), loop.sources);
 }
 
-void readPoints(ZrDbDwgFiler& filer, std::vector<ZrGePoint2d>& points)
+static void fields(zr::Fields& f, ZrGiHatchPattern::Line& line)
 {
-    points.resize(zr::countIn(filer, sizeof(ZrGePoint2d)));
-    filer.readAll(points);
-}
-
-void writeObjects(ZrDbDwgFiler& filer, const ZrDbObjectIdArray& objects)
-{
-    filer.writeUInt(static_cast<std::uint64_t>(objects.length()));
-    for (const ZrDbObjectId each : objects)
-        filer.writeSoftPointerId(each);
-}
-
-ZrDbObjectIdArray readObjects(ZrDbDwgFiler& filer) // without those that are gone
-{
-    ZrDbObjectIdArray objects;
-    for (std::size_t left = zr::countIn(filer, 1); left > 0; --left)
-        if (const ZrDbObjectId each = filer.readSoftPointerId(); !each.isNull())
-            objects.append(each);
-    return objects;
-}
-
-void writeLoop(ZrDbDwgFiler& filer, const ZrDbHatchLoop& loop)
-{
-    filer.writeInt(loop.type);
-    writePoints(filer, loop.points);
-    filer.writeBool(!loop.bulges.empty());
-    for (const double bulge : loop.bulges)
-        filer.writeReal(bulge);
-    filer.writeUInt(loop.curves.size());
-    for (const ZrDbHatchLoop::Curve& curve : loop.curves)
-        zr::writeCurve(filer, *curve);
-    writeObjects(filer, loop.sources);
-}
-
-void readLoop(ZrDbDwgFiler& filer, ZrDbHatchLoop& loop)
-{
-    loop.type = static_cast<int>(filer.readInt());
-    readPoints(filer, loop.points);
-    if (filer.readBool())
-        for (std::size_t i = 0; i < loop.points.size(); ++i)
-            loop.bulges.push_back(filer.readReal());
-    for (std::size_t left = zr::countIn(filer, 1); left > 0; --left)
-        if (auto curve = zr::readCurve(filer))
-            loop.curves.push_back(std::move(curve));
-        else
-            return filer.setFilerStatus(Zorv::eUnreadable);
-    loop.sources = readObjects(filer);
-}
-
-void writeLoops(ZrDbDwgFiler& filer, const std::vector<ZrDbHatchLoop>& loops)
-{
-    filer.writeUInt(loops.size());
-    for (const ZrDbHatchLoop& loop : loops)
-        writeLoop(filer, loop);
-}
-
-std::vector<ZrDbHatchLoop> readLoops(ZrDbDwgFiler& filer)
-{
-    std::vector<ZrDbHatchLoop> loops;
-    for (std::size_t left = zr::countIn(filer, 4); left > 0 && filer.filerStatus() == Zorv::eOk; --left)
-        readLoop(filer, loops.emplace_back());
-    return loops;
-}
-
-void writeLine(ZrDbDwgFiler& filer, const ZrGiHatchPattern::Line& line)
-{
-    for (const double value : {line.angle, line.baseX, line.baseY, line.offsetX, line.offsetY})
-        filer.writeReal(value);
-    filer.writeUInt(line.dashes.size());
-    for (const double dash : line.dashes)
-        filer.writeReal(dash);
-}
-
-ZrGiHatchPattern::Line readLine(ZrDbDwgFiler& filer)
-{
-    ZrGiHatchPattern::Line line;
     for (double* const value : {&line.angle, &line.baseX, &line.baseY, &line.offsetX, &line.offsetY})
-        *value = filer.readReal();
-    line.dashes.resize(zr::countIn(filer, sizeof(double)));
-    for (double& dash : line.dashes)
-        dash = filer.readReal();
-    return line;
-}
-
-// Objects within references, as older programs kept them with a hatch.
-void dropShownEdges(ZrDbDwgFiler& filer)
-{
-    for (std::size_t left = zr::countIn(filer, 4); left > 0 && filer.filerStatus() == Zorv::eOk; --left) {
-        filer.readSoftPointerId();
-        for (std::size_t handles = zr::countIn(filer, 1) + 1; handles > 0; --handles)
-            filer.readUInt();
-        zr::dropWithin(filer);
-        filer.readBool();
-    }
+        f(0, *value);
+    f.packed(line.dashes);
 }
 
 // What hatches once knew of their boundary's past: nothing needs it any more.
-constexpr int lostLoops = 2, wholeLoops = 3, view = 4, hiddenLayers = 5, shownEdges = 6, coveredParts = 7;
-
-void dropPast(ZrDbDwgFiler& filer)
+static void pastOfBoundary(zr::Fields& f)
 {
-    const auto has = [&](int version) { return filer.hasFields(ZrDbHatch::desc(), version); };
-    for (const int loops : {lostLoops, wholeLoops})
-        if (has(loops))
-            readLoops(filer);
-    if (has(view))
-        filer.readSoftPointerId();
-    if (has(hiddenLayers))
-        readObjects(filer);
-    for (const int edges : {shownEdges, coveredParts})
-        if (has(edges))
-            dropShownEdges(filer);
+    constexpr int lostLoops = 2, wholeLoops = 3, view = 4, hiddenLayers = 5, shownEdges = 6, coveredParts = 7;
+    const auto has = [&](int version) { return f.since(ZrDbHatch::desc(), version); };
+    for (const int version : {lostLoops, wholeLoops})
+        if (std::vector<ZrDbHatchLoop> none; has(version))
+            f.list(none, [&](ZrDbHatchLoop& loop) { fields(f, loop); });
+    if (ZrDbObjectId none; has(view))
+        f(zr::watched(), none);
+    if (ZrDbObjectIdArray none; has(hiddenLayers))
+        f(zr::watched(), none);
+    for (const int version : {shownEdges, coveredParts})
+        if (std::vector<ZrDbObjectId> none; has(version))
+            f.list(none, [&](ZrDbObjectId& reference) {
+                std::uint64_t handle = 0;
+                bool flag = false;
+                std::vector<std::uint64_t> path;
+                f(zr::watched(), reference);
+                f.list(path, [&](std::uint64_t& each) { f(0, each); });
+                f(0, handle);
+                zr::dropWithin(*f.filer());
+                f(0, flag);
+            });
 }
-
-void writeNoPast(ZrDbDwgFiler& filer)
-{
-    for (const int version : {lostLoops, wholeLoops, view, hiddenLayers, shownEdges, coveredParts})
-        if (filer.hasFields(ZrDbHatch::desc(), version))
-            version == view ? filer.writeSoftPointerId({}) : filer.writeUInt(0);
-}
-
-} // namespace
 
 static bool hasPast(const ZrDbHatch&)
 {
@@ -556,72 +475,37 @@ ZR_FIELDS_OF_SOME(ZrDbHatch, 6, hasPast)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 7, hasPast)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 8, hasBorder)
 
-void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
+void ZrDbImpHatch::fields(zr::Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const ZrDbImpHatch& hatch = data(this);
-    hatch.extruded.out(filer);
-    filer->writeReal(hatch.elevation);
-    filer->writeInt(hatch.patternType);
-    filer->writeText(hatch.patternName);
-    filer->writeReal(hatch.patternScale);
-    filer->writeReal(hatch.patternAngle);
-    filer->writeBool(hatch.isDouble);
-    filer->writeBool(hatch.isSolid);
-    filer->writeBool(hatch.isAssociative);
-    filer->writeInt(hatch.style);
-    filer->writePoint2d(hatch.origin);
-    filer->writeColor(hatch.background);
-    filer->writeUInt(hatch.lines.size());
-    for (const ZrGiHatchPattern::Line& line : hatch.lines)
-        writeLine(*filer, line);
-    const ZrDbImpHatch::Gradient& gradient = hatch.gradient;
-    filer->writeBool(gradient.isUsed);
-    filer->writeText(gradient.name);
-    filer->writeReal(gradient.angle);
-    filer->writeReal(gradient.shift);
-    filer->writeReal(gradient.tint);
-    filer->writeBool(gradient.isOneColor);
-    for (const ZrCmColor& color : gradient.colors)
-        filer->writeColor(color);
-    writePoints(*filer, hatch.seedPoints);
-    writeLoops(*filer, hatch.loops);
-    writeNoPast(*filer);
-    if (filer->hasFields(desc(), 8))
-        filer->writeBool(hatch.hasBorder);
-}
-
-Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    ZrDbImpHatch& hatch = data(this);
-    hatch.extruded.in(filer);
-    hatch.elevation = filer->readReal();
-    hatch.patternType = std::clamp(static_cast<int>(filer->readInt()), 0, 2);
-    hatch.patternName = filer->readText();
-    hatch.patternScale = filer->readReal();
-    hatch.patternAngle = filer->readReal();
-    hatch.isDouble = filer->readBool();
-    hatch.isSolid = filer->readBool();
-    hatch.isAssociative = filer->readBool();
-    hatch.style = std::clamp(static_cast<int>(filer->readInt()), 0, 2);
-    hatch.origin = filer->readPoint2d();
-    hatch.background = filer->readColor();
-    hatch.lines.clear();
-    for (std::size_t left = zr::countIn(*filer, 5 * sizeof(double)); left > 0; --left)
-        hatch.lines.push_back(readLine(*filer));
-    ZrDbImpHatch::Gradient& gradient = hatch.gradient;
-    gradient.isUsed = filer->readBool();
-    gradient.name = filer->readText();
-    gradient.angle = filer->readReal();
-    gradient.shift = static_cast<float>(filer->readReal());
-    gradient.tint = static_cast<float>(filer->readReal());
-    gradient.isOneColor = filer->readBool();
+    ZrDbImpEntity::fields(f);
+    f(0, extruded);
+    f(0, elevation);
+    f(0, patternType);
+    f(0, patternName);
+    f(0, patternScale);
+    f(0, patternAngle);
+    f(0, isDouble);
+    f(0, isSolid);
+    f(0, isAssociative);
+    f(0, style);
+    f(0, origin);
+    f(0, background);
+    f.list(lines, [&](ZrGiHatchPattern::Line& line) { ::fields(f, line); });
+    f(0, gradient.isUsed);
+    f(0, gradient.name);
+    f(0, gradient.angle);
+    f(0, gradient.shift);
+    f(0, gradient.tint);
+    f(0, gradient.isOneColor);
     for (ZrCmColor& color : gradient.colors)
-        color = filer->readColor();
-    readPoints(*filer, hatch.seedPoints);
-    hatch.loops = readLoops(*filer);
-    dropPast(*filer);
-    hatch.hasBorder = filer->hasFields(desc(), 8) && filer->readBool();
-    return filer->filerStatus();
+        f(0, color);
+    f.packed(seedPoints);
+    f.list(loops, [&](ZrDbHatchLoop& loop) { ::fields(f, loop); });
+    pastOfBoundary(f);
+    if (f.since(ZrDbHatch::desc(), 8))
+        f(0, hasBorder);
+    if (!f.reads())
+        return;
+    patternType = std::clamp(patternType, 0, 2);
+    style = std::clamp(style, 0, 2);
 }

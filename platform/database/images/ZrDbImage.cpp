@@ -6,13 +6,13 @@
 
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/host/texts.h"
 #include "database/images/image_data.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpace.h"
@@ -520,41 +520,22 @@ Status ZrDbImage::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGe
 
 // Files
 
-void ZrDbImage::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::ImageData::fields(Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const Data& own = data(this);
-    filer->writeHardPointerId(own.definition);
-    filer->writePoint(own.place.origin);
-    filer->writeVector(own.place.u);
-    filer->writeVector(own.place.v);
-    filer->writeUInt(own.clip.corners.size());
-    for (const ZrGePoint2d& corner : own.clip.corners)
-        filer->writePoint2d(corner);
-    for (const bool flag : {own.clip.isInverted, own.clip.isOn, own.isShown, own.look.isOpaque})
-        filer->writeBool(flag);
-    for (const int share : {own.look.brightness, own.look.contrast, own.look.fade})
-        filer->writeByte(static_cast<std::uint8_t>(share));
-}
-
-Status ZrDbImage::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    Data& own = data(this);
-    own.definition = filer->readHardPointerId();
-    own.place.origin = filer->readPoint();
-    own.place.u = filer->readVector();
-    own.place.v = filer->readVector();
-    own.clip.corners.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        own.clip.corners.push_back(filer->readPoint2d());
-    for (bool* const flag : {&own.clip.isInverted, &own.clip.isOn, &own.isShown, &own.look.isOpaque})
-        *flag = filer->readBool();
-    for (int* const share : {&own.look.brightness, &own.look.contrast, &own.look.fade})
-        *share = std::min<int>(filer->readByte(), 100);
-    if (!hasArea(own.place) || own.clip.corners.size() == 1 || !hasArea(own.clip.corners))
-        filer->setFilerStatus(Zorv::eBadArgument);
-    return filer->filerStatus();
+    ZrDbImpEntity::fields(f);
+    f(0, definition);
+    f(0, place.origin);
+    f(0, place.u);
+    f(0, place.v);
+    f.list(clip.corners, [&](ZrGePoint2d& each) { f(0, each); });
+    for (bool* const flag : {&clip.isInverted, &clip.isOn, &isShown, &look.isOpaque})
+        f(0, *flag);
+    for (int* const share : {&look.brightness, &look.contrast, &look.fade}) {
+        f.byte(0, *share);
+        *share = std::min(*share, 100);
+    }
+    if (f.reads() && (!hasArea(place) || clip.corners.size() == 1 || !hasArea(clip.corners)))
+        f.refuse();
 }
 
 ZrDbObjectIdArray zr::imagesOf(ZrDbObjectId definition)

@@ -4,10 +4,10 @@
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
 #include "database/group_lists.h"
+#include "database/held_fields.h"
 #include "database/images/image_data.h"
 #include "database/message_names.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
 
 ZR_RX_CLASS(ZrDbOle2Frame, L"ZrDbImage", zrrxInstantiateClass<ZrDbOle2Frame>, 0, L"OLE2FRAME")
@@ -18,6 +18,15 @@ ZR_RX_CLASS(ZrDbOle2Frame, L"ZrDbImage", zrrxInstantiateClass<ZrDbOle2Frame>, 0,
 namespace
 {
 struct Data : zr::ImageData {
+    void fields(zr::Fields& f) override
+    {
+        ImageData::fields(f);
+        f(0, document.name);
+        for (int* const number : {&document.version, &document.kind, &document.space})
+            f(0, *number);
+        f.bytes(document.bytes);
+    }
+
     ZrDbOle2Frame::Document document;
 };
 } // namespace
@@ -70,34 +79,6 @@ ZrString ZrDbOle2Frame::getSourceFilePath() const
     const ValueList data(xData(program));
     const resbuf* const path = pathIn(data.get());
     return path ? path->value.stringValue : L"";
-}
-
-void ZrDbOle2Frame::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbImage::dwgOutFields(filer);
-    const Document& own = document();
-    filer->writeText(own.name);
-    for (const int number : {own.version, own.kind, own.space})
-        filer->writeInt(number);
-    filer->writeUInt(own.bytes.size());
-    filer->writeBytes(own.bytes.data(), own.bytes.size());
-}
-
-Zorv::ErrorStatus ZrDbOle2Frame::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbImage::dwgInFields(filer);
-    Document& own = static_cast<Data*>(imp())->document;
-    own.name = filer->readText();
-    for (int* const number : {&own.version, &own.kind, &own.space})
-        *number = static_cast<int>(filer->readInt());
-    const std::uint64_t size = filer->readUInt();
-    if (size > filer->bytesLeft()) {
-        filer->setFilerStatus(Zorv::eUnreadable);
-        return filer->filerStatus();
-    }
-    own.bytes.resize(size);
-    filer->readBytes(own.bytes.data(), size);
-    return filer->filerStatus();
 }
 
 int ZrDbOle2Frame::frameIn(const ZrDbHeader& header) const

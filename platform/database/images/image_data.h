@@ -9,6 +9,8 @@ namespace zr
 {
 
 struct ImageData : ZrDbImpEntity {
+    void fields(Fields& f) override;
+
     ZrDbStub* definition = nullptr;
     ZrDbImage::Place place;
     ZrDbImage::Clip clip;

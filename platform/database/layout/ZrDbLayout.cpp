@@ -3,6 +3,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/layout/layouts.h"
 #include "database/needed_fields.h"
 #include "database/open_objects.h"
@@ -21,6 +22,25 @@ namespace
 {
 
 struct Data : ZrDbImpPlotSettings {
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpPlotSettings::fields(f);
+        f(0, name);
+        f(zr::watched(), block);
+        f(0, tabOrder);
+        f(0, tabSelected);
+        f(0, annoAllVisible);
+        f(0, limitsLow);
+        f(0, limitsHigh);
+        f.whole(last);
+        f.bytes(thumbnail);
+        bool waitsForPaper = isDrawnOnUnknownPaper() && paperSize == ZrGePoint2d();
+        if (f.since(ZrDbLayout::desc(), 2))
+            f(0, waitsForPaper);
+        if (f.reads())
+            setDrawnOnUnknownPaper(waitsForPaper);
+    }
+
     ZrString name;
     ZrDbObjectId block;
     int tabOrder = 0;
@@ -163,49 +183,6 @@ void ZrDbLayoutLastData::in(ZrDbDwgFiler* filer)
 #define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, m_##getter);
     ZR_LAYOUT_LAST_DATA(ZR_FIELD)
 #undef ZR_FIELD
-}
-
-void ZrDbLayout::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbPlotSettings::dwgOutFields(filer);
-    const Data& own = data(this);
-    filer->writeText(own.name);
-    filer->writeSoftPointerId(own.block);
-    filer->writeInt(own.tabOrder);
-    filer->writeBool(own.tabSelected);
-    filer->writeBool(own.annoAllVisible);
-    filer->writePoint2d(own.limitsLow);
-    filer->writePoint2d(own.limitsHigh);
-    own.last.out(filer);
-    filer->writeUInt(static_cast<std::uint64_t>(own.thumbnail.length()));
-    if (!own.thumbnail.isEmpty())
-        filer->writeBytes(own.thumbnail.data(), static_cast<std::size_t>(own.thumbnail.length()));
-    if (filer->hasFields(desc(), 2))
-        filer->writeBool(waitsForPaper());
-}
-
-Status ZrDbLayout::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbPlotSettings::dwgInFields(filer);
-    Data& own = data(this);
-    own.name = filer->readText();
-    own.block = filer->readSoftPointerId();
-    own.tabOrder = static_cast<int>(filer->readInt());
-    own.tabSelected = filer->readBool();
-    own.annoAllVisible = filer->readBool();
-    own.limitsLow = filer->readPoint2d();
-    own.limitsHigh = filer->readPoint2d();
-    own.last.in(filer);
-    own.thumbnail.clear();
-    const std::uint64_t size = filer->readUInt();
-    if (size > filer->bytesLeft())
-        filer->setFilerStatus(Zorv::eUnreadable);
-    else if (size) {
-        own.thumbnail.resize(static_cast<int>(size));
-        filer->readBytes(own.thumbnail.data(), size);
-    }
-    own.setDrawnOnUnknownPaper(filer->hasFields(desc(), 2) && filer->readBool());
-    return filer->filerStatus();
 }
 
 static bool waits(const ZrDbLayout& layout)

@@ -1,4 +1,5 @@
 #include "database/entity/setters.h"
+#include "database/filer/drawing_fields.h"
 #include "database/filer/field_values.h"
 #include "database/plot_window_view.h"
 #include "database/ZrDbDatabase.h"
@@ -23,13 +24,13 @@ ZrDbImpPlotSettings* ZrDbPlotSettings::impSettings() const
     return static_cast<Data*>(imp());
 }
 
-#define ZR_CHECKED_FIELD(type, getter, setter, initial)                                                      \
+#define ZR_CHECKED_FIELD(type, getter, setter, initial, ...)                                                 \
     const type& ZrDbPlotSettings::getter() const                                                             \
     {                                                                                                        \
         return impSettings()->getter;                                                                        \
     }
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
-    ZR_CHECKED_FIELD(type, getter, setter, initial)                                                          \
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
+    ZR_CHECKED_FIELD(type, getter, setter, initial, ...)                                                     \
     Status ZrDbPlotSettings::setter(const type& value)                                                       \
     {                                                                                                        \
         return zr::changeField(this, impSettings()->getter, value);                                          \
@@ -100,9 +101,11 @@ Status ZrDbPlotSettings::copyPageOf(const ZrDbPlotSettings& source)
         return status;
     ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
     filer.beginWriting();
-    source.ZrDbPlotSettings::dwgOutFields(&filer);
+    zr::DrawingFields out(filer, false), in(filer, true);
+    source.impSettings()->ZrDbImpPlotSettings::fields(out); // without what only sheets have
     filer.rewind();
-    return ZrDbPlotSettings::dwgInFields(&filer);
+    impSettings()->ZrDbImpPlotSettings::fields(in);
+    return filer.filerStatus();
 }
 
 Status ZrDbPlotSettings::copyFrom(const ZrRxObject* other)
@@ -117,43 +120,31 @@ Status ZrDbPlotSettings::copyFrom(const ZrRxObject* other)
 
 // Filing
 
-void ZrDbPlotSettings::dwgOutFields(ZrDbDwgFiler* filer) const
+void ZrDbImpPlotSettings::fields(zr::Fields& f)
 {
-    ZrDbObject::dwgOutFields(filer);
-    const Data& own = *impSettings();
-#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
+    using namespace zr;
+#define ZR_FIELD(type, getter, setter, initial, ...) f(__VA_ARGS__, getter);
 #define ZR_CHECKED_FIELD ZR_FIELD
 #include "database/plot_settings_fields.inc"
 #undef ZR_CHECKED_FIELD
 #undef ZR_FIELD
-    for (const ZrGePoint2d& pair : {own.marginsLow, own.marginsHigh, own.paperSize, own.origin, own.windowLow,
-                                    own.windowHigh, own.paperImageOrigin, own.customScale})
-        filer->writePoint2d(pair);
-    filer->writeReal(own.stdScale);
-    filer->writeInt(own.rasterDPI);
-    for (const ZrString* const text :
-         {&own.deviceName, &own.deviceTexts[0], &own.deviceTexts[1], &own.deviceTexts[2]})
-        filer->writeText(*text);
-}
-
-Status ZrDbPlotSettings::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    Data& own = *impSettings();
-#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
-#define ZR_CHECKED_FIELD ZR_FIELD
-#include "database/plot_settings_fields.inc"
-#undef ZR_CHECKED_FIELD
-#undef ZR_FIELD
-    for (ZrGePoint2d* const pair : {&own.marginsLow, &own.marginsHigh, &own.paperSize, &own.origin,
-                                    &own.windowLow, &own.windowHigh, &own.paperImageOrigin, &own.customScale})
-        *pair = filer->readPoint2d();
-    own.stdScale = filer->readReal();
-    own.rasterDPI = static_cast<int>(filer->readInt());
-    for (ZrString* const text :
-         {&own.deviceName, &own.deviceTexts[0], &own.deviceTexts[1], &own.deviceTexts[2]})
-        *text = filer->readText();
-    return filer->filerStatus();
+    const auto pair = [&](int xGroup, int yGroup, ZrGePoint2d& point) {
+        f(xGroup, point.x);
+        f(yGroup, point.y);
+    };
+    pair(40, 41, marginsLow);
+    pair(42, 43, marginsHigh);
+    pair(44, 45, paperSize);
+    pair(46, 47, origin);
+    pair(48, 49, windowLow);
+    pair(140, 141, windowHigh);
+    pair(148, 149, paperImageOrigin);
+    pair(142, 143, customScale);
+    f(0, stdScale);
+    f(0, rasterDPI);
+    f(rareAt(300), deviceName);
+    for (int i = 0; i < 3; ++i)
+        f(rareAt(301 + i), deviceTexts[i]);
 }
 
 double zrdbStandardPlotScale(ZrDbPlotSettings::StdScaleType type)

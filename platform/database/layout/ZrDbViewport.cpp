@@ -8,6 +8,8 @@
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
+#include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/viewport_border.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -61,7 +63,7 @@ Status ZrDbViewport::setNumber(int number)
     return zr::changeField(this, data(this).number, number);
 }
 
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
     const type& ZrDbViewport::getter() const                                                                 \
     {                                                                                                        \
         return data(this).getter;                                                                            \
@@ -164,48 +166,25 @@ Status ZrDbViewport::setShadePlot(ShadePlotType type, ZrDbObjectId id)
 
 // Filing
 
-void ZrDbViewport::dwgOutFields(ZrDbDwgFiler* filer) const
+void ZrDbImpViewport::fields(zr::Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const ZrDbImpViewport& own = data(this);
-    filer->writePoint(own.centerPoint);
-    filer->writeReal(own.width);
-    filer->writeReal(own.height);
-    filer->writeInt(own.number);
-#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
+    using namespace zr;
+    ZrDbImpEntity::fields(f);
+    f({10, Message::ListedCenter}, centerPoint);
+    f({40, Message::ListedWidth, Is::Size}, width);
+    f({41, Message::ListedHeight, Is::Size}, height);
+    f(69, number);
+#define ZR_FIELD(type, getter, setter, initial, ...) f(__VA_ARGS__, getter);
 #include "database/viewport_entity_fields.inc"
-#undef ZR_FIELD
-    zr::write(*filer, own.frozenLayers);
-    filer->writeInt(own.shadePlot);
-    filer->writeHardPointerId(own.shadePlotId);
-#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
+    f(watched(331), frozenLayers);
+    f(0, shadePlot);
+    f(0, shadePlotId);
+    if (f.since(ZrDbViewport::desc(), 2)) {
 #include "database/later_viewport_entity_fields.inc"
-#undef ZR_FIELD
-    filer->writeInt(own.renderMode);
-}
-
-Status ZrDbViewport::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    ZrDbImpViewport& own = data(this);
-    own.centerPoint = filer->readPoint();
-    own.width = filer->readReal();
-    own.height = filer->readReal();
-    own.number = static_cast<int>(filer->readInt());
-#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
-#include "database/viewport_entity_fields.inc"
-#undef ZR_FIELD
-    zr::read(*filer, own.frozenLayers);
-    own.shadePlot = static_cast<int>(filer->readInt());
-    own.shadePlotId = filer->readHardPointerId();
-    if (filer->hasFields(desc(), 2)) {
-#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
-#include "database/later_viewport_entity_fields.inc"
-#undef ZR_FIELD
     }
-    if (filer->hasFields(desc(), 3))
-        own.renderMode = static_cast<int>(filer->readInt());
-    return filer->filerStatus();
+#undef ZR_FIELD
+    if (f.since(ZrDbViewport::desc(), 3))
+        f(281, renderMode);
 }
 
 // As an entity

@@ -8,6 +8,7 @@
 #include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/multileaders/mleader_picture.h"
 #include "database/needed_fields.h"
@@ -357,87 +358,64 @@ Status ZrDbMLeader::setBlockAttributeValue(ZrDbObjectId definition, const wchar_
 using LineLook = ZrDbMLeader::LineLook;
 
 // Version 2 had only a color.
-static void writeLook(ZrDbDwgFiler& filer, const LineLook& line)
+static void fields(zr::Fields& f, LineLook& line)
 {
-    const bool hasOwnColor = line.ownFields & LineLook::ownColor;
-    filer.writeColor(hasOwnColor ? line.lineColor : ZrCmColor::fromIndex(ZrCm::indexByBlock));
-    if (!filer.hasFields(ZrDbMLeader::desc(), 3))
+    ZrCmColor color =
+        line.ownFields & LineLook::ownColor ? line.lineColor : ZrCmColor::fromIndex(ZrCm::indexByBlock);
+    f(0, color); // all that the first ones had of their own
+    if (!f.since(ZrDbMLeader::desc(), 3)) {
+        if (f.reads()) {
+            line.lineColor = color;
+            line.ownFields = color.isByBlock() ? 0 : LineLook::ownColor;
+        }
         return;
-    filer.writeUInt(line.ownFields);
-#define ZR_LINE_FIELD(type, name, ...) zr::write(filer, line.name);
+    }
+    f.count(0, line.ownFields);
+#define ZR_LINE_FIELD(type, name, ...) f(0, line.name);
 #include "database/mleader_line_look.inc"
 #undef ZR_LINE_FIELD
 }
 
-void ZrDbMLeader::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::MLeaderData::fields(Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const Data& leader = data(this);
-    leader.plane.out(filer);
-    filer->writeHardPointerId(leader.style);
-    filer->writeUInt(leader.ownFields);
-#define ZR_LEADER_FIELD(type, name, ...) zr::write(*filer, leader.look.name);
+    ZrDbImpEntity::fields(f);
+    f(0, plane);
+    f(0, style);
+    f.count(0, ownFields);
+#define ZR_LEADER_FIELD(type, name, ...) f(0, look.name);
 #include "database/mleader_look.inc"
 #undef ZR_LEADER_FIELD
-    filer->writePoint(leader.location);
-    filer->writeVector(leader.direction);
-    filer->writeText(leader.contents);
-    filer->writeReal(leader.width);
-    filer->writeReal(leader.spacing);
-    filer->writeInt(leader.attachment);
-    filer->writeBool(leader.isExact);
-    filer->writeByte(leader.mask.kind);
-    filer->writeReal(leader.mask.border);
-    filer->writeColor(leader.mask.colour);
-    zr::writeValues(*filer, leader.attributes);
-    filer->writeUInt(leader.leaders.size());
-    for (const Leader& each : leader.leaders) {
-        filer->writePoint(each.end);
-        filer->writeVector(each.toNote);
-        filer->writeUInt(each.lines.size());
-        for (const Leader::Line& line : each.lines) {
-            filer->writeUInt(line.size());
-            for (const ZrGePoint3d& point : line)
-                filer->writePoint(point);
-        }
-    }
-    if (filer->hasFields(desc(), 2))
-        for (const Leader& each : leader.leaders)
-            for (std::size_t line = 0; line < each.lines.size(); ++line)
-                writeLook(*filer, each.lookOf(line));
-}
-
-static LineLook readLook(ZrDbDwgFiler& filer)
-{
-    LineLook line;
-    line.lineColor = filer.readColor();
-    if (!filer.hasFields(ZrDbMLeader::desc(), 3)) {
-        line.ownFields = line.lineColor.isByBlock() ? 0 : LineLook::ownColor;
-        return line;
-    }
-    line.ownFields = static_cast<std::uint32_t>(filer.readUInt());
-#define ZR_LINE_FIELD(type, name, ...) zr::read(filer, line.name);
-#include "database/mleader_line_look.inc"
-#undef ZR_LINE_FIELD
-    return line;
-}
-
-static Leader readLeader(ZrDbDwgFiler& filer)
-{
-    Leader leader;
-    leader.end = filer.readPoint();
-    leader.toNote = filer.readVector();
-    for (std::uint64_t lines = filer.readUInt(); lines && filer.filerStatus() == Zorv::eOk; --lines) {
-        const std::uint64_t count = filer.readUInt();
-        if (count > filer.bytesLeft() / sizeof(ZrGePoint3d)) {
-            filer.setFilerStatus(Zorv::eUnreadable);
-            break;
-        }
-        Leader::Line& line = leader.lines.emplace_back(count);
-        for (ZrGePoint3d& point : line)
-            point = filer.readPoint();
-    }
-    return leader;
+    f(0, location);
+    f(0, direction);
+    f(0, contents);
+    f(0, width);
+    f(0, spacing);
+    f(0, attachment);
+    f(0, isExact);
+    f.byte(0, mask.kind);
+    f(0, mask.border);
+    f(0, mask.colour);
+    if (ZrDbDwgFiler* const filer = f.filer())
+        f.reads() ? void(attributes = readValues(*filer)) : writeValues(*filer, attributes);
+    f.list(leaders, [&](Leader& leader) {
+        f(0, leader.end);
+        f(0, leader.toNote);
+        f.list(leader.lines, [&](Leader::Line& line) { f.packed(line); });
+    });
+    if (f.since(ZrDbMLeader::desc(), 2))
+        for (Leader& leader : leaders)
+            for (std::size_t i = 0; i < leader.lines.size(); ++i) {
+                LineLook line = f.reads() ? LineLook() : leader.lookOf(i);
+                ::fields(f, line);
+                if (f.reads())
+                    leader.looks.push_back(line);
+            }
+    if (!f.reads())
+        return;
+    if (attachment < ZrDbMText::kTopLeft || attachment > ZrDbMText::kBottomRight)
+        attachment = ZrDbMText::kTopLeft;
+    if (!look.isPossible() || !std::ranges::all_of(leaders, isPossible))
+        f.refuse();
 }
 
 template <class Test> static bool hasLine(const ZrDbMLeader& note, const Test& test)
@@ -461,42 +439,6 @@ static bool hasLineWithMoreThanColor(const ZrDbMLeader& note)
 }
 ZR_FIELDS_OF_SOME(ZrDbMLeader, 2, hasLineWithLook)
 ZR_FIELDS_OF_SOME(ZrDbMLeader, 3, hasLineWithMoreThanColor)
-
-Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    Data& leader = data(this);
-    leader.plane.in(filer);
-    leader.style = filer->readHardPointerId();
-    leader.ownFields = static_cast<std::uint32_t>(filer->readUInt());
-#define ZR_LEADER_FIELD(type, name, ...) zr::read(*filer, leader.look.name);
-#include "database/mleader_look.inc"
-#undef ZR_LEADER_FIELD
-    leader.location = filer->readPoint();
-    leader.direction = filer->readVector();
-    leader.contents = filer->readText();
-    leader.width = filer->readReal();
-    leader.spacing = filer->readReal();
-    const std::int64_t attachment = filer->readInt();
-    leader.attachment = attachment >= ZrDbMText::kTopLeft && attachment <= ZrDbMText::kBottomRight
-                            ? static_cast<int>(attachment)
-                            : ZrDbMText::kTopLeft;
-    leader.isExact = filer->readBool();
-    leader.mask.kind = static_cast<TextMask::Kind>(filer->readByte());
-    leader.mask.border = filer->readReal();
-    leader.mask.colour = filer->readColor().entityColor();
-    leader.attributes = zr::readValues(*filer);
-    leader.leaders.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        leader.leaders.push_back(readLeader(*filer));
-    if (filer->hasFields(desc(), 2))
-        for (Leader& each : leader.leaders)
-            for (std::size_t line = 0; line < each.lines.size(); ++line)
-                each.looks.push_back(readLook(*filer));
-    if (!leader.look.isPossible() || !std::ranges::all_of(leader.leaders, isPossible))
-        filer->setFilerStatus(Zorv::eUnreadable);
-    return filer->filerStatus();
-}
 
 // As an entity
 

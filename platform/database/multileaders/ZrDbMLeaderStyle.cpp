@@ -2,6 +2,7 @@
 
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -14,6 +15,16 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        ZrMLeaderLook told = look;
+#define ZR_LEADER_FIELD(type, name, ...) f(0, told.name);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+        if (f.reads())
+            told.isPossible() ? void(look = told) : f.refuse();
+    }
+
     ZrMLeaderLook look;
 };
 
@@ -63,28 +74,6 @@ const ZrMLeaderLook& ZrDbMLeaderStyle::look() const
 Status ZrDbMLeaderStyle::setLook(const ZrMLeaderLook& look)
 {
     return look.isPossible() ? zr::changeField(this, data(this).look, look) : Zorv::eBadArgument;
-}
-
-void ZrDbMLeaderStyle::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-#define ZR_LEADER_FIELD(type, name, ...) zr::write(*filer, look().name);
-#include "database/mleader_look.inc"
-#undef ZR_LEADER_FIELD
-}
-
-Status ZrDbMLeaderStyle::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    ZrMLeaderLook look;
-#define ZR_LEADER_FIELD(type, name, ...) zr::read(*filer, look.name);
-#include "database/mleader_look.inc"
-#undef ZR_LEADER_FIELD
-    if (look.isPossible())
-        data(this).look = look;
-    else
-        filer->setFilerStatus(Zorv::eUnreadable);
-    return filer->filerStatus();
 }
 
 void zr::useSizes(ZrDbMLeaderStyle& style, bool isMetric)

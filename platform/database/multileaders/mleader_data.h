@@ -17,6 +17,7 @@ public:
     static constexpr std::uint32_t allFields = ~0u;
 
     const ZrDbExtrusion* extrusion() const override { return &plane; }
+    void fields(Fields& f) override;
     ZrMLeaderLook shownLook(const ZrDbMLeader& leader) const;
     void setOwnFields(std::uint32_t fields); // the others become as usual
     // Where the note and the ends of its lines are, and back. False: it has other lines now.

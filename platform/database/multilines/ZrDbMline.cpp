@@ -7,12 +7,12 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/listing.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/message_names.h"
 #include "database/multilines/mline_data.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMlineStyle.h"
@@ -561,57 +561,29 @@ Status ZrDbMline::joint(const ZrGePoint3d& at, const Place& other)
 
 // Filing
 
-void ZrDbMline::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::MlineData::fields(Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const Data& own = data(this);
-    filer->writeHardPointerId(own.style);
-    filer->writeByte(static_cast<std::uint8_t>(own.justification));
-    filer->writeReal(own.scale);
-    filer->writeReal(own.elevation);
-    own.extruded.out(filer);
-    filer->writeBool(own.isClosed);
-    filer->writeBool(own.isCutAtStart);
-    filer->writeBool(own.isCutAtEnd);
-    filer->writeUInt(own.path.size());
-    for (const ZrGePoint2d& vertex : own.path)
-        filer->writePoint2d(vertex);
-    filer->writeUInt(own.cuts.size());
-    for (const MlineCut& cut : own.cuts) {
-        filer->writeInt(cut.segment);
-        filer->writeInt(cut.line);
-        filer->writeReal(cut.from);
-        filer->writeReal(cut.to);
-    }
-}
-
-Status ZrDbMline::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    Data& own = data(this);
-    own.style = filer->readHardPointerId();
-    own.justification = static_cast<Justification>(std::min<int>(filer->readByte(), Bottom));
-    own.scale = filer->readReal();
-    own.elevation = filer->readReal();
-    own.extruded.in(filer);
-    own.isClosed = filer->readBool();
-    own.isCutAtStart = filer->readBool();
-    own.isCutAtEnd = filer->readBool();
-    own.path.clear();
-    own.cuts.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        own.path.push_back(filer->readPoint2d());
-    own.isClosed = own.isClosed && own.path.size() > 2;
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        MlineCut cut;
-        cut.segment = static_cast<int>(filer->readInt());
-        cut.line = static_cast<int>(filer->readInt());
-        cut.from = filer->readReal();
-        cut.to = filer->readReal();
-        if (cut.isSound())
-            own.cuts.push_back(cut);
-    }
-    return filer->filerStatus();
+    ZrDbImpEntity::fields(f);
+    f(0, style);
+    f.byte(0, justification);
+    f(0, scale);
+    f(0, elevation);
+    f(0, extruded);
+    f(0, isClosed);
+    f(0, isCutAtStart);
+    f(0, isCutAtEnd);
+    f.list(path, [&](ZrGePoint2d& each) { f(0, each); });
+    f.list(cuts, [&](MlineCut& each) {
+        f(0, each.segment);
+        f(0, each.line);
+        f(0, each.from);
+        f(0, each.to);
+    });
+    if (!f.reads())
+        return;
+    justification = std::min(justification, ZrDbMline::Bottom);
+    isClosed = isClosed && path.size() > 2;
+    std::erase_if(cuts, [](const MlineCut& each) { return !each.isSound(); });
 }
 
 // Looks

@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "database/classic_files.h"
+#include "database/held_fields.h"
 #include "database/multilines/mline_data.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbSpace.h"
 
@@ -20,6 +20,8 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override;
+
     ZrString name;
     ZrDbMlineStyle::Look look;
 };
@@ -73,48 +75,26 @@ Status ZrDbMlineStyle::set(const ZrDbMlineStyle& other, bool withName)
     return status == Zorv::eOk && withName ? setName(other.name()) : status;
 }
 
-void ZrDbMlineStyle::dwgOutFields(ZrDbDwgFiler* filer) const
+void Data::fields(zr::Fields& f)
 {
-    ZrDbObject::dwgOutFields(filer);
-    const Look& look = data(this).look;
-    filer->writeText(name());
-    filer->writeText(look.description);
-    filer->writeBool(look.isFilled);
-    filer->writeColor(look.fill);
-    filer->writeBool(look.showsJoints);
-    filer->writeByte(static_cast<std::uint8_t>(look.start));
-    filer->writeByte(static_cast<std::uint8_t>(look.end));
-    filer->writeUInt(look.elements.size());
-    for (const Element& element : look.elements) {
-        filer->writeReal(element.offset);
-        filer->writeColor(element.color);
-        filer->writeHardPointerId(element.linetype);
-    }
-}
-
-Status ZrDbMlineStyle::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    data(this).name = filer->readText();
-    Look look;
-    look.description = filer->readText();
-    look.isFilled = filer->readBool();
-    look.fill = filer->readColor();
-    look.showsJoints = filer->readBool();
-    look.start = static_cast<Ends>(std::min<int>(filer->readByte(), Round));
-    look.end = static_cast<Ends>(std::min<int>(filer->readByte(), Round));
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        Element element;
-        element.offset = filer->readReal();
-        element.color = filer->readColor();
-        element.linetype = filer->readHardPointerId();
-        look.elements.push_back(element);
-    }
-    if (!isUsable(look))
-        filer->setFilerStatus(Zorv::eBadArgument);
-    else
-        data(this).look = std::move(look);
-    return filer->filerStatus();
+    f(0, name);
+    ZrDbMlineStyle::Look told = look;
+    f(0, told.description);
+    f(0, told.isFilled);
+    f(0, told.fill);
+    f(0, told.showsJoints);
+    f.byte(0, told.start);
+    f.byte(0, told.end);
+    f.list(told.elements, [&](ZrDbMlineStyle::Element& each) {
+        f(0, each.offset);
+        f(0, each.color);
+        f(0, each.linetype);
+    });
+    if (!f.reads())
+        return;
+    told.start = std::min(told.start, ZrDbMlineStyle::Round);
+    told.end = std::min(told.end, ZrDbMlineStyle::Round);
+    isUsable(told) ? void(look = std::move(told)) : f.refuse();
 }
 
 // Styles of a drawing

@@ -12,6 +12,7 @@ namespace zr
 
 struct MlineData : ZrDbImpEntity {
     const ZrDbExtrusion* extrusion() const override { return &extruded; }
+    void fields(Fields& f) override;
 
     ZrDbStub* style = nullptr;
     ZrDbMline::Justification justification = ZrDbMline::Top;

@@ -5,9 +5,9 @@
 #include "database/curves/curve_pieces.h"
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_edit.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/curves3d.h"
@@ -281,32 +281,19 @@ Status ZrDb2dPolyline::reverseCurve()
 
 // Filing
 
-void ZrDb2dPolyline::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::FlatPolylineData::fields(Fields& f)
 {
-    ZrDbCurve::dwgOutFields(filer);
-    const Data& own = data(this);
-    filer->writeByte(static_cast<std::uint8_t>(own.type | (own.closed ? 16 : 0) | (own.plinegen ? 32 : 0)));
-    filer->writeReal(own.elevation);
-    filer->writeReal(own.startWidth);
-    filer->writeReal(own.endWidth);
-    own.extruded.out(filer);
-    own.vertices.out(filer);
-}
-
-Status ZrDb2dPolyline::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbCurve::dwgInFields(filer);
-    Data& own = data(this);
-    const std::uint8_t flags = filer->readByte();
-    own.type = flags & 3;
-    own.closed = flags & 16;
-    own.plinegen = flags & 32;
-    own.elevation = filer->readReal();
-    own.startWidth = filer->readReal();
-    own.endWidth = filer->readReal();
-    own.extruded.in(filer);
-    own.vertices.in(filer);
-    return filer->filerStatus();
+    ZrDbImpEntity::fields(f);
+    auto flags = static_cast<std::uint8_t>(type | (closed ? 16 : 0) | (plinegen ? 32 : 0));
+    f(0, flags);
+    type = flags & 3;
+    closed = flags & 16;
+    plinegen = flags & 32;
+    f(0, elevation);
+    f(0, startWidth);
+    f(0, endWidth);
+    f(39, extruded);
+    f.whole(vertices);
 }
 
 // As an entity

@@ -5,9 +5,9 @@
 
 #include "database/curves/curve_pieces.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_edit.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
 #include "geometry/nurbs.h"
 #include "geometry/rounding.h"
@@ -16,7 +16,21 @@
 ZR_RX_CLASS(ZrDb3dPolyline, L"ZrDbCurve", zrrxInstantiateClass<ZrDb3dPolyline>, 0, L"POLYLINE")
 
 using Status = Zorv::ErrorStatus;
-using Data = zr::VertexOwnerData;
+
+namespace
+{
+struct Data : zr::VertexOwnerData {
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        auto flags = static_cast<std::uint8_t>(type | (closed ? 16 : 0));
+        f(0, flags);
+        type = flags & 3;
+        closed = flags & 16;
+        f.whole(vertices);
+    }
+};
+} // namespace
 
 static Data& data(const ZrDb3dPolyline* polyline)
 {
@@ -146,23 +160,6 @@ Status ZrDb3dPolyline::reverseCurve()
 }
 
 // Filing
-
-void ZrDb3dPolyline::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbCurve::dwgOutFields(filer);
-    filer->writeByte(static_cast<std::uint8_t>(data(this).type | (isClosed() ? 16 : 0)));
-    data(this).vertices.out(filer);
-}
-
-Status ZrDb3dPolyline::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbCurve::dwgInFields(filer);
-    const std::uint8_t flags = filer->readByte();
-    data(this).type = flags & 3;
-    data(this).closed = flags & 16;
-    data(this).vertices.in(filer);
-    return filer->filerStatus();
-}
 
 // As an entity
 

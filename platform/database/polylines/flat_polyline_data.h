@@ -9,6 +9,7 @@ namespace zr
 // What all headers with vertices keep.
 struct VertexOwnerData : ZrDbImpEntity {
     int tcode() const override { return 19; }
+    void fields(Fields& f) override;
     Parts* parts() override { return &vertices; }
     bool isComplex() const override { return true; }
 
@@ -19,6 +20,7 @@ struct VertexOwnerData : ZrDbImpEntity {
 
 struct FlatPolylineData : VertexOwnerData {
     const ZrDbExtrusion* extrusion() const override { return &extruded; }
+    void fields(Fields& f) override;
 
     bool plinegen = false;
     double elevation = 0, startWidth = 0, endWidth = 0;

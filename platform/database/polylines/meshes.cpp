@@ -1,8 +1,8 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_edit.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -18,6 +18,19 @@ namespace
 {
 
 struct GridData : zr::VertexOwnerData {
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        auto flags = static_cast<std::uint8_t>(type | (closed ? 16 : 0) | (columnsClosed ? 32 : 0));
+        f(0, flags);
+        type = flags & 15;
+        closed = flags & 16;
+        columnsClosed = flags & 32;
+        for (int* const count : {&rows, &columns, &rowDensity, &columnDensity})
+            f(0, *count);
+        f.whole(vertices);
+    }
+
     int rows = 0, columns = 0, rowDensity = 6, columnDensity = 6;
     bool columnsClosed = false; // `closed` is that of the rows
 };
@@ -154,31 +167,6 @@ ZrDbPolygonMesh::Grid ZrDbPolygonMesh::drawnGrid() const
     return grid;
 }
 
-void ZrDbPolygonMesh::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbEntity::dwgOutFields(filer);
-    const GridData& own = data(this);
-    filer->writeByte(
-        static_cast<std::uint8_t>(own.type | (own.closed ? 16 : 0) | (own.columnsClosed ? 32 : 0)));
-    for (const int count : {own.rows, own.columns, own.rowDensity, own.columnDensity})
-        filer->writeInt(count);
-    own.vertices.out(filer);
-}
-
-Status ZrDbPolygonMesh::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    GridData& own = data(this);
-    const std::uint8_t flags = filer->readByte();
-    own.type = flags & 15;
-    own.closed = flags & 16;
-    own.columnsClosed = flags & 32;
-    for (int* const count : {&own.rows, &own.columns, &own.rowDensity, &own.columnDensity})
-        *count = static_cast<int>(filer->readInt());
-    own.vertices.in(filer);
-    return filer->filerStatus();
-}
-
 bool ZrDbPolygonMesh::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const Grid grid = drawnGrid();
@@ -273,6 +261,12 @@ template <class Visit> void forEachFace(const zr::Parts& parts, const Visit& vis
 
 } // namespace
 
+void zr::VertexOwnerData::fields(Fields& f)
+{
+    ZrDbImpEntity::fields(f);
+    f.whole(vertices);
+}
+
 ZrDbPolyFaceMesh::ZrDbPolyFaceMesh() : ZrDbEntity(new zr::VertexOwnerData) {}
 
 int ZrDbPolyFaceMesh::vertexCount() const
@@ -289,19 +283,6 @@ int ZrDbPolyFaceMesh::numFaces() const
     for (std::size_t i = 0; i < parts.count(); ++i)
         count += ZrDbFaceRecord::cast(parts.at(i)) != nullptr;
     return count;
-}
-
-void ZrDbPolyFaceMesh::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbEntity::dwgOutFields(filer);
-    data(this).vertices.out(filer);
-}
-
-Status ZrDbPolyFaceMesh::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    data(this).vertices.in(filer);
-    return filer->filerStatus();
 }
 
 bool ZrDbPolyFaceMesh::subWorldDraw(ZrGiWorldDraw* draw)

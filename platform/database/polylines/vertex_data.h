@@ -8,6 +8,7 @@ namespace zr
 
 struct VertexData : ZrDbImpEntity {
     int tcode() const override { return 20; }
+    void fields(Fields& f) override;
 
     ZrGePoint3d position;
     ZrDbVertex::Kind kind = ZrDbVertex::kOwn;
@@ -15,6 +16,8 @@ struct VertexData : ZrDbImpEntity {
 };
 
 struct FlatVertexData : VertexData {
+    void fields(Fields& f) override;
+
     double bulge = 0, startWidth = 0, endWidth = 0, tangent = 0;
     bool usesTangent = false;
     int identifier = 0;

@@ -1,6 +1,6 @@
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/polylines/vertex_data.h"
-#include "database/ZrDbDwgFiler.h"
 
 ZR_RX_CLASS(ZrDbVertex, L"ZrDbEntity", nullptr)
 ZR_RX_CLASS(ZrDb2dVertex, L"ZrDbVertex", zrrxInstantiateClass<ZrDb2dVertex>, 0, L"VERTEX")
@@ -36,19 +36,22 @@ Status ZrDbVertex::setPosition(const ZrGePoint3d& position)
     return zr::setValue(this, dataOf(this).position, position);
 }
 
-void ZrDbVertex::dwgOutFields(ZrDbDwgFiler* filer) const
+void zr::VertexData::fields(Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    filer->writeByte(static_cast<std::uint8_t>(vertexType()));
-    filer->writePoint(position());
+    ZrDbImpEntity::fields(f);
+    f.byte(0, kind);
+    if (f.reads())
+        kind = static_cast<ZrDbVertex::Kind>(kind & ZrDbVertex::kCurveFit);
+    f(0, position);
 }
 
-Status ZrDbVertex::dwgInFields(ZrDbDwgFiler* filer)
+void zr::FlatVertexData::fields(Fields& f)
 {
-    ZrDbEntity::dwgInFields(filer);
-    dataOf(this).kind = static_cast<Kind>(filer->readByte() & kCurveFit);
-    dataOf(this).position = filer->readPoint();
-    return filer->filerStatus();
+    VertexData::fields(f);
+    for (double* const value : {&bulge, &startWidth, &endWidth, &tangent})
+        f(0, *value);
+    f(0, usesTangent);
+    f(0, identifier);
 }
 
 // 2D
@@ -119,27 +122,6 @@ Status ZrDb2dVertex::setVertexIdentifier(int identifier)
     return zr::change(this, true, [&] { dataOf(this).identifier = identifier; });
 }
 
-void ZrDb2dVertex::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbVertex::dwgOutFields(filer);
-    const zr::FlatVertexData& vertex = dataOf(this);
-    for (const double value : {vertex.bulge, vertex.startWidth, vertex.endWidth, vertex.tangent})
-        filer->writeReal(value);
-    filer->writeBool(vertex.usesTangent);
-    filer->writeInt(vertex.identifier);
-}
-
-Status ZrDb2dVertex::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbVertex::dwgInFields(filer);
-    zr::FlatVertexData& vertex = dataOf(this);
-    for (double* const value : {&vertex.bulge, &vertex.startWidth, &vertex.endWidth, &vertex.tangent})
-        *value = filer->readReal();
-    vertex.usesTangent = filer->readBool();
-    vertex.identifier = static_cast<int>(filer->readInt());
-    return filer->filerStatus();
-}
-
 // In space
 
 ZrDb3dPolylineVertex::ZrDb3dPolylineVertex() = default;
@@ -156,6 +138,12 @@ namespace
 
 struct FaceData : ZrDbImpEntity {
     int tcode() const override { return 20; }
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        for (int& number : numbers)
+            f(0, number);
+    }
 
     int numbers[4] = {};
 };
@@ -188,19 +176,4 @@ Status ZrDbFaceRecord::setVertexAt(int corner, int number)
     if (corner < 0 || corner > 3)
         return Zorv::eBadIndex;
     return zr::change(this, true, [&] { faceOf(this).numbers[corner] = number; });
-}
-
-void ZrDbFaceRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbEntity::dwgOutFields(filer);
-    for (const int number : faceOf(this).numbers)
-        filer->writeInt(number);
-}
-
-Status ZrDbFaceRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    for (int& number : faceOf(this).numbers)
-        number = static_cast<int>(filer->readInt());
-    return filer->filerStatus();
 }

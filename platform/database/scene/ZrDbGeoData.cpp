@@ -4,10 +4,10 @@
 #include <numbers>
 
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbDwgFiler.h"
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbGeoData, L"ZrDbObject", zrrxInstantiateClass<ZrDbGeoData>)
@@ -21,6 +21,18 @@ constexpr const wchar_t* key = L"ZORV_GEOGRAPHICDATA"; // beside the model
 constexpr double degree = std::numbers::pi / 180;
 
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+        f(0, design);
+        f(0, reference);
+        f(0, north);
+        f(0, unit);
+        const bool isSound = zr::isFinite(design) && zr::isFinite(reference) && std::isfinite(north) &&
+                             std::abs(reference.y) < 90 && std::isfinite(unit) && unit > 0;
+        if (f.reads() && !isSound)
+            f.refuse();
+    }
+
     ZrGePoint3d design, reference;
     double north = std::numbers::pi / 2; // from the X axis
     double unit = 1;
@@ -117,30 +129,6 @@ Status ZrDbGeoData::postToDb(ZrDbDatabase* drawing)
         return Zorv::eNoDatabase;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing->modelSpaceId(), ZrDb::kForWrite);
     return model ? zrdbAttach(model, key, this) : model.openStatus();
-}
-
-void ZrDbGeoData::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    const Data& geo = data(this);
-    filer->writePoint(geo.design);
-    filer->writePoint(geo.reference);
-    filer->writeReal(geo.north);
-    filer->writeReal(geo.unit);
-}
-
-Status ZrDbGeoData::dwgInFields(ZrDbDwgFiler* filer)
-{
-    Data& geo = data(this);
-    geo.design = filer->readPoint();
-    geo.reference = filer->readPoint();
-    geo.north = filer->readReal();
-    geo.unit = filer->readReal();
-    const bool isSound = zr::isFinite(geo.design) && zr::isFinite(geo.reference) &&
-                         std::isfinite(geo.north) && std::abs(geo.reference.y) < 90 &&
-                         std::isfinite(geo.unit) && geo.unit > 0;
-    if (!isSound)
-        filer->setFilerStatus(Zorv::eUnreadable);
-    return filer->filerStatus();
 }
 
 Status zrdbGetGeoDataObjId(const ZrDbDatabase* drawing, ZrDbObjectId& id)

@@ -1,6 +1,7 @@
 #include "database/ZrDbMaterial.h"
 
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
@@ -12,6 +13,8 @@ ZR_RX_CLASS(ZrDbMaterial, L"ZrDbObject", zrrxInstantiateClass<ZrDbMaterial>)
 namespace
 {
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override { f(0, description); }
+
     ZrString description;
 };
 
@@ -31,19 +34,6 @@ const ZrString& ZrDbMaterial::description() const
 Zorv::ErrorStatus ZrDbMaterial::setDescription(const wchar_t* description)
 {
     return zr::changeField(this, data(this).description, ZrString(description));
-}
-
-void ZrDbMaterial::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    filer->writeText(description());
-}
-
-Zorv::ErrorStatus ZrDbMaterial::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    data(this).description = filer->readText();
-    return filer->filerStatus();
 }
 
 void addUsualMaterials(ZrDbDatabase& drawing)

@@ -4,6 +4,7 @@
 
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpObject.h"
@@ -16,6 +17,15 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 struct Data : ZrDbImpObject {
+    void fields(zr::Fields& f) override
+    {
+#define ZR_FIELD(type, name, initial) f(0, look.name);
+#include "database/visual_style_fields.inc"
+#undef ZR_FIELD
+        if (f.since(ZrDbVisualStyle::desc(), 2))
+            f(0, description);
+    }
+
     ZrGiVisualStyle look;
     ZrString description;
 };
@@ -78,25 +88,6 @@ const ZrString& ZrDbVisualStyle::description() const
 Status ZrDbVisualStyle::setDescription(const wchar_t* text)
 {
     return zr::changeField(this, dataOf(this).description, ZrString(text));
-}
-
-void ZrDbVisualStyle::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-#define ZR_FIELD(type, name, initial) zr::write(*filer, look().name);
-#include "database/visual_style_fields.inc"
-#undef ZR_FIELD
-    filer->writeText(description());
-}
-
-Status ZrDbVisualStyle::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-#define ZR_FIELD(type, name, initial) zr::read(*filer, lookOf(this).name);
-#include "database/visual_style_fields.inc"
-#undef ZR_FIELD
-    dataOf(this).description = filer->hasFields(desc(), 2) ? filer->readText() : ZrString();
-    return filer->filerStatus();
 }
 
 // Styles of a drawing

@@ -4,6 +4,7 @@
 
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpObject.h"
 
@@ -22,25 +23,52 @@ namespace
 {
 #define ZR_FIELD(type, getter, setter, initial) type getter = initial;
 struct Sun : ZrDbImpObject {
+    void fields(zr::Fields& f) override;
 #include "database/sun_fields.inc"
     ZrGiSkyParameters sky;
 };
 struct GroundPlane : ZrDbImpObject {
+    void fields(zr::Fields& f) override;
 #include "database/ground_plane_fields.inc"
 };
 struct Gradient : ZrDbImpObject {
+    void fields(zr::Fields& f) override;
 #include "database/gradient_fields.inc"
 };
 struct Picture : ZrDbImpObject {
+    void fields(zr::Fields& f) override;
 #include "database/image_background_fields.inc"
 };
 #undef ZR_FIELD
 struct Sky : ZrDbImpObject {
+    void fields(zr::Fields& f) override { f(0, sun); }
     ZrDbObjectId sun;
 };
 struct Solid : ZrDbImpObject {
+    void fields(zr::Fields& f) override { f(0, color); }
     ZrCmColor color = ZrCmEntityColor(0x21, 0x28, 0x30);
 };
+
+#define ZR_FIELD(type, getter, setter, initial) f(0, getter);
+void Sun::fields(zr::Fields& f)
+{
+#include "database/sun_fields.inc"
+    if (f.since(ZrDbSun::desc(), 2))
+        f(0, sky.illumination);
+}
+void GroundPlane::fields(zr::Fields& f)
+{
+#include "database/ground_plane_fields.inc"
+}
+void Gradient::fields(zr::Fields& f)
+{
+#include "database/gradient_fields.inc"
+}
+void Picture::fields(zr::Fields& f)
+{
+#include "database/image_background_fields.inc"
+}
+#undef ZR_FIELD
 
 template <class Data> Data& data(const ZrDbObject* object)
 {
@@ -131,49 +159,4 @@ const ZrCmColor& ZrDbSolidBackground::colorSolid() const
 Status ZrDbSolidBackground::setColorSolid(const ZrCmColor& color)
 {
     return zr::changeField(this, data<Solid>(this).color, color);
-}
-
-// Filing
-
-#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, own.getter);
-void ZrDbSun::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    const Sun& own = data<Sun>(this);
-#include "database/sun_fields.inc"
-    filer->writeBool(own.sky.illumination);
-}
-#undef ZR_FIELD
-void ZrDbSkyBackground::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    filer->writeHardPointerId(data<Sky>(this).sun);
-}
-void ZrDbSolidBackground::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    filer->writeColor(data<Solid>(this).color);
-}
-
-#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, own.getter);
-Status ZrDbSun::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    Sun& own = data<Sun>(this);
-#include "database/sun_fields.inc"
-    own.sky.illumination = filer->hasFields(desc(), 2) && filer->readBool();
-    return filer->filerStatus();
-}
-#undef ZR_FIELD
-Status ZrDbSkyBackground::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    data<Sky>(this).sun = filer->readHardPointerId();
-    return filer->filerStatus();
-}
-Status ZrDbSolidBackground::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    data<Solid>(this).color = filer->readColor();
-    return filer->filerStatus();
 }

@@ -6,11 +6,11 @@
 #include <unordered_set>
 #include <vector>
 
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpObject.h"
 
@@ -22,6 +22,15 @@ namespace
 class Data : public ZrDbImpObject
 {
 public:
+    void fields(zr::Fields& f) override
+    {
+        f(0, description);
+        f(0, selectable);
+        f.list(members, [&](ZrDbStub*& each) { f(zr::watched(), each); });
+        if (f.reads())
+            std::erase(members, nullptr);
+    }
+
     std::vector<ZrDbStub*> members;
     ZrString description;
     bool selectable = true;
@@ -197,30 +206,6 @@ Zorv::ErrorStatus ZrDbGroup::erase(bool erasing)
             erasing ? entity.removePersistentReactor(objectId()) : entity.addPersistentReactor(objectId());
         });
     return status;
-}
-
-void ZrDbGroup::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbObject::dwgOutFields(filer);
-    const Data& group = data(this);
-    filer->writeText(group.description);
-    filer->writeBool(group.selectable);
-    filer->writeUInt(group.members.size());
-    for (ZrDbStub* member : group.members)
-        filer->writeSoftPointerId(member);
-}
-
-Zorv::ErrorStatus ZrDbGroup::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbObject::dwgInFields(filer);
-    Data& group = data(this);
-    group.description = filer->readText();
-    group.selectable = filer->readBool();
-    group.members.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        if (ZrDbStub* const member = filer->readSoftPointerId())
-            group.members.push_back(member);
-    return filer->filerStatus();
 }
 
 // Groups of entities

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "database/field_versions.h"
+#include "database/held_fields.h"
 #include "database/tables/symbol_data.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
 
 ZR_RX_CLASS(ZrDbLayerTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbLayerTableRecord>)
@@ -26,6 +26,8 @@ enum Flag : unsigned {
 class Data : public ZrDbImpSymbolTableRecord
 {
 public:
+    void fields(zr::Fields& f) override;
+
     unsigned flags = 0;
     ZrCmColor color = ZrCmColor::fromIndex(ZrCm::indexForeground);
     ZrCmTransparency transparency{std::uint8_t{255}};
@@ -326,87 +328,52 @@ Zorv::ErrorStatus ZrDbLayerTableRecord::setOverrides(const ZrDbLayerOverride& al
 
 // Filing
 
-namespace
-{
-enum OverrideFlag : unsigned { Colour = 1, Linetype = 2, LineWeight = 4, PlotStyle = 8, Transparency = 16 };
-
-void write(ZrDbDwgFiler& filer, const ZrDbLayerOverride& own)
-{
-    filer.writeSoftPointerId(own.viewport);
-    filer.writeUInt((own.color ? Colour : 0u) | (own.linetype ? Linetype : 0u) |
-                    (own.lineWeight ? LineWeight : 0u) | (own.plotStyle ? PlotStyle : 0u) |
-                    (own.transparency ? Transparency : 0u));
-    if (own.color)
-        filer.writeColor(*own.color);
-    if (own.linetype)
-        filer.writeHardPointerId(*own.linetype);
-    if (own.lineWeight)
-        filer.writeInt(*own.lineWeight);
-    if (own.plotStyle)
-        filer.writeHardPointerId(*own.plotStyle);
-    if (own.transparency)
-        filer.writeUInt(own.transparency->word());
-}
-
 // What it refers to may have stayed behind in another drawing.
-std::optional<ZrDbObjectId> readReference(ZrDbDwgFiler& filer)
+static void dropLost(std::optional<ZrDbObjectId>& reference)
 {
-    const ZrDbObjectId id = filer.readHardPointerId();
-    return id.isNull() ? std::nullopt : std::optional(id);
+    if (reference && reference->isNull())
+        reference.reset();
 }
 
-ZrDbLayerOverride readOverride(ZrDbDwgFiler& filer)
+static void fields(zr::Fields& f, ZrDbLayerOverride& own)
 {
-    ZrDbLayerOverride read{.viewport = filer.readSoftPointerId()};
-    const auto flags = static_cast<unsigned>(filer.readUInt());
-    if (flags & Colour)
-        read.color = filer.readColor();
-    if (flags & Linetype)
-        read.linetype = readReference(filer);
-    if (flags & LineWeight)
-        read.lineWeight = static_cast<ZrDb::LineWeight>(filer.readInt());
-    if (flags & PlotStyle)
-        read.plotStyle = readReference(filer);
-    if (flags & Transparency)
-        read.transparency.emplace().setWord(static_cast<std::uint32_t>(filer.readUInt()));
-    return read;
-}
-} // namespace
-
-void ZrDbLayerTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbSymbolTableRecord::dwgOutFields(filer);
-    const Data& layer = data(this);
-    filer->writeUInt(layer.flags);
-    filer->writeColor(layer.color);
-    filer->writeUInt(layer.transparency.word());
-    filer->writeHardPointerId(layer.linetype);
-    filer->writeInt(layer.lineWeight);
-    filer->writeHardPointerId(layer.plotStyle);
-    filer->writeHardPointerId(layer.material);
-    filer->writeText(layer.description);
-    filer->writeUInt(layer.overrides.size());
-    for (const ZrDbLayerOverride& each : layer.overrides)
-        write(*filer, each);
+    f(zr::watched(), own.viewport);
+    int number = 0, has = 0;
+    const auto each = [&](auto& value) { has |= value ? 1 << number : 0, ++number; };
+    const auto forAll = [&](const auto& take) {
+        take(own.color), take(own.linetype), take(own.lineWeight), take(own.plotStyle),
+            take(own.transparency);
+    };
+    forAll(each);
+    f.count(0, has);
+    number = 0;
+    forAll([&](auto& value) {
+        if (!(has >> number++ & 1))
+            return value.reset();
+        if (!value)
+            value.emplace();
+        f(0, *value);
+    });
+    dropLost(own.linetype);
+    dropLost(own.plotStyle);
 }
 
-Zorv::ErrorStatus ZrDbLayerTableRecord::dwgInFields(ZrDbDwgFiler* filer)
+void Data::fields(zr::Fields& f)
 {
-    ZrDbSymbolTableRecord::dwgInFields(filer);
-    Data& layer = data(this);
-    layer.flags = static_cast<unsigned>(filer->readUInt());
-    layer.color = filer->readColor();
-    layer.transparency.setWord(static_cast<std::uint32_t>(filer->readUInt()));
-    layer.linetype = filer->readHardPointerId();
-    layer.lineWeight = static_cast<ZrDb::LineWeight>(filer->readInt());
-    layer.plotStyle = filer->readHardPointerId();
-    layer.material = filer->readHardPointerId();
-    layer.description = filer->readText();
-    layer.overrides.clear();
-    for (std::uint64_t left = filer->hasFields(desc(), 2) ? filer->readUInt() : 0;
-         left > 0 && filer->filerStatus() == Zorv::eOk; --left)
-        if (ZrDbLayerOverride each = readOverride(*filer); !each.viewport.isNull() && !each.isEmpty())
-            layer.overrides.push_back(std::move(each));
-    layer.updateStub();
-    return filer->filerStatus();
+    ZrDbImpSymbolTableRecord::fields(f);
+    f.count(0, flags);
+    f(0, color);
+    f(0, transparency);
+    f(0, linetype);
+    f(0, lineWeight);
+    f(0, plotStyle);
+    f(0, material);
+    f(0, description);
+    if (f.since(ZrDbLayerTableRecord::desc(), 2))
+        f.list(overrides, [&](ZrDbLayerOverride& each) { ::fields(f, each); });
+    if (!f.reads())
+        return;
+    std::erase_if(overrides,
+                  [](const ZrDbLayerOverride& each) { return each.viewport.isNull() || each.isEmpty(); });
+    updateStub();
 }

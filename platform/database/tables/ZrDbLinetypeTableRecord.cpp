@@ -4,8 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "database/held_fields.h"
 #include "database/tables/symbol_data.h"
-#include "database/ZrDbDwgFiler.h"
 
 ZR_RX_CLASS(ZrDbLinetypeTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbLinetypeTableRecord>)
 
@@ -15,6 +15,28 @@ namespace
 class Data : public ZrDbImpSymbolTableRecord
 {
 public:
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpSymbolTableRecord::fields(f);
+        f(3, comments);
+        f(zr::rareAt(71), scaledToFit);
+        f.list(dashes, [&](double& each) { f(0, each); });
+        f.list(figures, [&](auto& each) {
+            auto& [dash, figure] = each;
+            f(0, dash);
+            f(0, figure.text);
+            f(0, figure.shape);
+            f(0, figure.style);
+            f(0, figure.scale);
+            f(0, figure.rotation);
+            f(0, figure.offset);
+            f(0, figure.direction);
+        });
+        if (dashes.length() > ZrDbLinetypeTableRecord::mostDashes ||
+            figures.size() > ZrDbLinetypeTableRecord::mostDashes)
+            f.refuse();
+    }
+
     ZrString comments;
     ZrArray<double> dashes;
     std::vector<std::pair<int, ZrDbLinetypeTableRecord::Figure>> figures; // by dash
@@ -107,57 +129,4 @@ Zorv::ErrorStatus ZrDbLinetypeTableRecord::removeFigures()
 Zorv::ErrorStatus ZrDbLinetypeTableRecord::setFitsEnds(bool scaled)
 {
     return change(this, &Data::scaledToFit, scaled);
-}
-
-void ZrDbLinetypeTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbSymbolTableRecord::dwgOutFields(filer);
-    const Data& linetype = data(this);
-    filer->writeText(linetype.comments);
-    filer->writeBool(linetype.scaledToFit);
-    filer->writeUInt(static_cast<std::uint64_t>(linetype.dashes.length()));
-    for (const double dash : linetype.dashes)
-        filer->writeReal(dash);
-    filer->writeUInt(linetype.figures.size());
-    for (const auto& [dash, figure] : linetype.figures) {
-        filer->writeInt(dash);
-        filer->writeText(figure.text);
-        filer->writeInt(figure.shape);
-        filer->writeHardPointerId(figure.style);
-        filer->writeReal(figure.scale);
-        filer->writeReal(figure.rotation);
-        filer->writePoint2d(figure.offset);
-        filer->writeInt(static_cast<int>(figure.direction));
-    }
-}
-
-Zorv::ErrorStatus ZrDbLinetypeTableRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbSymbolTableRecord::dwgInFields(filer);
-    Data& linetype = data(this);
-    linetype.comments = filer->readText();
-    linetype.scaledToFit = filer->readBool();
-    linetype.dashes.clear();
-    const std::uint64_t count = filer->readUInt();
-    if (count > mostDashes)
-        filer->setFilerStatus(Zorv::eUnreadable);
-    for (std::uint64_t i = 0; i < count && filer->filerStatus() == Zorv::eOk; ++i)
-        linetype.dashes.append(filer->readReal());
-    linetype.figures.clear();
-    const std::uint64_t figures = filer->readUInt();
-    if (figures > mostDashes)
-        filer->setFilerStatus(Zorv::eUnreadable);
-    for (std::uint64_t i = 0; i < figures && filer->filerStatus() == Zorv::eOk; ++i) {
-        const int dash = static_cast<int>(filer->readInt());
-        Figure figure;
-        figure.text = filer->readText();
-        figure.shape = static_cast<int>(filer->readInt());
-        figure.style = filer->readHardPointerId();
-        figure.scale = filer->readReal();
-        figure.rotation = filer->readReal();
-        figure.offset = filer->readPoint2d();
-        figure.direction = static_cast<Figure::Direction>(filer->readInt());
-        linetype.figures.emplace_back(dash, figure);
-    }
-    return filer->filerStatus();
 }

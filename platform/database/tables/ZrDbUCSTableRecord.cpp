@@ -1,7 +1,7 @@
 #include "database/ZrDbUCSTableRecord.h"
 
+#include "database/held_fields.h"
 #include "database/tables/symbol_data.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbUcsPlane.h"
 
 ZR_RX_CLASS(ZrDbUCSTableRecord, L"ZrDbSymbolTableRecord", zrrxInstantiateClass<ZrDbUCSTableRecord>)
@@ -12,6 +12,18 @@ namespace
 class Data : public ZrDbImpSymbolTableRecord
 {
 public:
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpSymbolTableRecord::fields(f);
+        ZrGePoint3d origin = plane.origin();
+        ZrGeVector3d x = plane.xAxis(), y = plane.yAxis();
+        f(10, origin);
+        f(11, x);
+        f(12, y);
+        if (f.reads() && plane.setUcs(origin, x, y) != Zorv::eOk)
+            f.refuse();
+    }
+
     ZrDbUcsPlane plane;
 };
 
@@ -47,22 +59,4 @@ Zorv::ErrorStatus ZrDbUCSTableRecord::setUcs(const ZrGePoint3d& origin, const Zr
     if (status == Zorv::eOk)
         plane(this) = wanted;
     return status;
-}
-
-void ZrDbUCSTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbSymbolTableRecord::dwgOutFields(filer);
-    filer->writePoint(origin());
-    filer->writeVector(xAxis());
-    filer->writeVector(yAxis());
-}
-
-Zorv::ErrorStatus ZrDbUCSTableRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbSymbolTableRecord::dwgInFields(filer);
-    const ZrGePoint3d origin = filer->readPoint();
-    const ZrGeVector3d xAxis = filer->readVector();
-    if (plane(this).setUcs(origin, xAxis, filer->readVector()) != Zorv::eOk)
-        filer->setFilerStatus(Zorv::eUnreadable);
-    return filer->filerStatus();
 }

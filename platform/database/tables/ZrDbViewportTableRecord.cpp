@@ -2,6 +2,7 @@
 
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
+#include "database/held_fields.h"
 #include "database/tables/symbol_data.h"
 
 ZR_RX_CLASS(ZrDbAbstractViewTableRecord, L"ZrDbSymbolTableRecord", nullptr)
@@ -15,10 +16,18 @@ ZR_FIELD_VERSION(ZrDbViewportTableRecord, 2)
 namespace
 {
 
-#define ZR_FIELD(type, getter, setter, initial) type getter = initial;
+#define ZR_FIELD(type, getter, setter, initial, ...) type getter = initial;
 class View : public ZrDbImpSymbolTableRecord
 {
 public:
+    // In exchange files tiles and views with a name have some values in other places.
+    struct Groups {
+        int center, direction, target, twist, width, ownUcs;
+    };
+    explicit View(const Groups& groups) : groups(groups) {}
+    void fields(zr::Fields& f) override;
+
+    const Groups& groups;
 #include "database/later_view_fields.inc"
 #include "database/view_fields.inc"
 };
@@ -26,6 +35,11 @@ public:
 class NamedView : public View
 {
 public:
+    static constexpr Groups groups{
+        .center = 10, .direction = 11, .target = 12, .twist = 50, .width = 41, .ownUcs = 72};
+    NamedView() : View(groups) {}
+    void fields(zr::Fields& f) override;
+
     bool isPaperspace = false;
     ZrDbObjectId layout;
     ZrString category, layerState, annotationScale;
@@ -35,9 +49,52 @@ public:
 class Viewport : public View
 {
 public:
+    static constexpr Groups groups{
+        .center = 12, .direction = 16, .target = 17, .twist = 51, .width = 0, .ownUcs = 66};
+    Viewport() : View(groups) {}
+    void fields(zr::Fields& f) override;
+
 #include "database/later_viewport_fields.inc"
 #include "database/viewport_fields.inc"
 };
+#undef ZR_FIELD
+
+using namespace zr;
+#define ZR_FIELD(type, getter, setter, initial, ...) f(__VA_ARGS__, getter);
+void View::fields(Fields& f)
+{
+    ZrDbImpSymbolTableRecord::fields(f);
+#include "database/view_fields.inc"
+    if (f.since(ZrDbAbstractViewTableRecord::desc(), 2)) {
+#include "database/later_view_fields.inc"
+    }
+}
+
+void NamedView::fields(Fields& f)
+{
+    View::fields(f);
+    const auto since = [&](int version) { return f.since(ZrDbViewTableRecord::desc(), version); };
+    if (since(2))
+        f(70, isPaperspace);
+    if (since(3))
+        f(watched(340), layout);
+    if (since(4)) {
+        f(rareAt(300), category);
+        f(rareAt(301), layerState);
+        f(rareAt(302), annotationScale);
+    }
+    if (since(5))
+        f.bytes(thumbnail);
+}
+
+void Viewport::fields(Fields& f)
+{
+    View::fields(f);
+#include "database/viewport_fields.inc"
+    if (f.since(ZrDbViewportTableRecord::desc(), 2)) {
+#include "database/later_viewport_fields.inc"
+    }
+}
 #undef ZR_FIELD
 
 View& view(const ZrDbAbstractViewTableRecord* record)
@@ -51,15 +108,6 @@ NamedView& namedView(const ZrDbViewTableRecord* record)
 Viewport& viewport(const ZrDbViewportTableRecord* record)
 {
     return static_cast<Viewport&>(*record->imp());
-}
-
-void readThumbnail(ZrDbDwgFiler& filer, std::string& png)
-{
-    const std::uint64_t size = filer.readUInt();
-    if (size > filer.bytesLeft())
-        return filer.setFilerStatus(Zorv::eUnreadable);
-    png.resize(size);
-    filer.readBytes(png.data(), size);
 }
 
 } // namespace
@@ -117,35 +165,7 @@ Zorv::ErrorStatus ZrDbViewTableRecord::setThumbnail(const std::string& png)
     return zr::changeField(this, namedView(this).thumbnail, png);
 }
 
-void ZrDbViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbAbstractViewTableRecord::dwgOutFields(filer);
-    zr::write(*filer, isPaperspaceView());
-    filer->writeSoftPointerId(layout());
-    zr::write(*filer, category());
-    zr::write(*filer, layerState());
-    zr::write(*filer, annotationScale());
-    filer->writeUInt(thumbnail().size());
-    filer->writeBytes(thumbnail().data(), thumbnail().size());
-}
-Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbAbstractViewTableRecord::dwgInFields(filer);
-    if (filer->hasFields(desc(), 2))
-        zr::read(*filer, namedView(this).isPaperspace);
-    if (filer->hasFields(desc(), 3))
-        namedView(this).layout = filer->readSoftPointerId();
-    if (filer->hasFields(desc(), 4)) {
-        zr::read(*filer, namedView(this).category);
-        zr::read(*filer, namedView(this).layerState);
-        zr::read(*filer, namedView(this).annotationScale);
-    }
-    if (filer->hasFields(desc(), 5))
-        readThumbnail(*filer, namedView(this).thumbnail);
-    return filer->filerStatus();
-}
-
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
     const type& ZrDbAbstractViewTableRecord::getter() const                                                  \
     {                                                                                                        \
         return view(this).getter;                                                                            \
@@ -158,7 +178,7 @@ Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
 #include "database/view_fields.inc"
 #undef ZR_FIELD
 
-#define ZR_FIELD(type, getter, setter, initial)                                                              \
+#define ZR_FIELD(type, getter, setter, initial, ...)                                                         \
     const type& ZrDbViewportTableRecord::getter() const                                                      \
     {                                                                                                        \
         return viewport(this).getter;                                                                        \
@@ -169,46 +189,4 @@ Zorv::ErrorStatus ZrDbViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
     }
 #include "database/later_viewport_fields.inc"
 #include "database/viewport_fields.inc"
-#undef ZR_FIELD
-
-#define ZR_FIELD(type, getter, setter, initial) zr::write(*filer, data.getter);
-void ZrDbAbstractViewTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbSymbolTableRecord::dwgOutFields(filer);
-    const View& data = view(this);
-#include "database/view_fields.inc"
-    // The order of the file.
-#include "database/later_view_fields.inc"
-}
-void ZrDbViewportTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbAbstractViewTableRecord::dwgOutFields(filer);
-    const Viewport& data = viewport(this);
-#include "database/viewport_fields.inc"
-    // The order of the file.
-#include "database/later_viewport_fields.inc"
-}
-#undef ZR_FIELD
-
-#define ZR_FIELD(type, getter, setter, initial) zr::read(*filer, data.getter);
-Zorv::ErrorStatus ZrDbAbstractViewTableRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbSymbolTableRecord::dwgInFields(filer);
-    View& data = view(this);
-#include "database/view_fields.inc"
-    if (filer->hasFields(desc(), 2)) {
-#include "database/later_view_fields.inc"
-    }
-    return filer->filerStatus();
-}
-Zorv::ErrorStatus ZrDbViewportTableRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbAbstractViewTableRecord::dwgInFields(filer);
-    Viewport& data = viewport(this);
-#include "database/viewport_fields.inc"
-    if (filer->hasFields(desc(), 2)) {
-#include "database/later_viewport_fields.inc"
-    }
-    return filer->filerStatus();
-}
 #undef ZR_FIELD

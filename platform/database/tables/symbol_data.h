@@ -26,6 +26,8 @@ void enlist(ZrDbDictionary& dictionary, ZrDbStub* object, const ZrString& key);
 class ZrDbImpSymbolTableRecord : public ZrDbImpObject
 {
 public:
+    void fields(zr::Fields& f) override;
+
     ZrString name;
     int index = -1;
 };

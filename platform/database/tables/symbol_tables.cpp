@@ -6,6 +6,7 @@
 
 #include "database/base/layers_of_programs.h"
 #include "database/dimensions/own_values.h"
+#include "database/held_fields.h"
 #include "database/host/editor_calls.h"
 #include "database/known_by_name.h"
 #include "database/symbol_names.h"
@@ -143,14 +144,14 @@ Zorv::ErrorStatus zr::giveName(ZrDbSymbolTableRecord& record, const ZrString& na
     return Zorv::eOk;
 }
 
-void ZrDbSymbolTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
+void ZrDbImpSymbolTableRecord::fields(zr::Fields& f)
 {
-    filer->writeText(getName());
+    f(0, name);
 }
 
 Zorv::ErrorStatus ZrDbSymbolTableRecord::dwgInFields(ZrDbDwgFiler* filer)
 {
-    data(this)->name = filer->readText();
+    ZrDbObject::dwgInFields(filer);
     if (ZrDbSymbolTable* const table = tableOf(this))
         data(table)->forgetNames();
     return filer->filerStatus();

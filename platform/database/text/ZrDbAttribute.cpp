@@ -2,10 +2,10 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/field_versions.h"
+#include "database/held_fields.h"
 #include "database/text/justification.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/used_style.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 
@@ -26,6 +26,23 @@ class TaggedData : public zr::TextData
 {
 public:
     int tcode() const override { return 16; }
+    void fields(zr::Fields& f) override
+    {
+        zr::TextData::fields(f);
+        f(0, tag);
+        f.byte(0, modes);
+        bool hasColumn = paragraphs != nullptr;
+        if (f.since(ZrDbTaggedText::desc(), 2))
+            f(0, hasColumn);
+        if (f.reads())
+            paragraphs = hasColumn ? std::make_unique<zr::TextColumn>() : nullptr;
+        if (!hasColumn)
+            return;
+        f(0, paragraphs->width);
+        f(0, paragraphs->height);
+        f(0, paragraphs->spacing);
+        f(0, paragraphs->isExact);
+    }
     zr::TextColumn* column() const override { return paragraphs.get(); }
 
     std::unique_ptr<zr::TextColumn> paragraphs; // null: a single line
@@ -37,6 +54,11 @@ class DefinitionData : public TaggedData
 {
 public:
     int tcode() const override { return 15; }
+    void fields(zr::Fields& f) override
+    {
+        TaggedData::fields(f);
+        f(0, prompt);
+    }
     const ZrString& shownText() const override { return modes & Constant ? text : tag; }
 
     ZrString prompt;
@@ -210,38 +232,6 @@ Status zrdbiSetTextPropsFromMTextForMATT(ZrDbTaggedText& attribute, const ZrDbMT
     return attribute.realign();
 }
 
-void ZrDbTaggedText::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbText::dwgOutFields(filer);
-    filer->writeText(data(this).tag);
-    filer->writeByte(static_cast<std::uint8_t>(data(this).modes));
-    const zr::TextColumn* const column = data(this).column();
-    filer->writeBool(column);
-    if (!column)
-        return;
-    filer->writeReal(column->width);
-    filer->writeReal(column->height);
-    filer->writeReal(column->spacing);
-    filer->writeBool(column->isExact);
-}
-
-Status ZrDbTaggedText::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbText::dwgInFields(filer);
-    data(this).tag = filer->readText();
-    data(this).modes = filer->readByte();
-    data(this).paragraphs.reset();
-    if (filer->hasFields(ZrDbTaggedText::desc(), 2) && filer->readBool()) {
-        auto column = std::make_unique<zr::TextColumn>();
-        column->width = filer->readReal();
-        column->height = filer->readReal();
-        column->spacing = filer->readReal();
-        column->isExact = filer->readBool();
-        data(this).paragraphs = std::move(column);
-    }
-    return filer->filerStatus();
-}
-
 ZrDbAttributeDefinition::ZrDbAttributeDefinition() : ZrDbTaggedText(new DefinitionData) {}
 
 const ZrString& ZrDbAttributeDefinition::prompt() const
@@ -255,19 +245,6 @@ Status ZrDbAttributeDefinition::setPrompt(const wchar_t* prompt)
     if (status == Zorv::eOk)
         promptOf(this) = prompt;
     return status;
-}
-
-void ZrDbAttributeDefinition::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbTaggedText::dwgOutFields(filer);
-    filer->writeText(prompt());
-}
-
-Status ZrDbAttributeDefinition::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbTaggedText::dwgInFields(filer);
-    promptOf(this) = filer->readText();
-    return filer->filerStatus();
 }
 
 ZrDbAttribute::ZrDbAttribute() : ZrDbTaggedText(new TaggedData) {}

@@ -8,6 +8,7 @@
 #include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
+#include "database/held_fields.h"
 #include "database/text/field_places.h"
 #include "database/text/fonts_of_pieces.h"
 #include "database/text/place.h"
@@ -16,7 +17,6 @@
 #include "database/text/written_paragraphs.h"
 #include "database/text_editing.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbText.h"
@@ -39,6 +39,8 @@ namespace
 class Data : public ZrDbImpEntity
 {
 public:
+    void fields(zr::Fields& f) override;
+
     ZrGeVector3d direction() const
     {
         const ZrGeVector3d x = plane.normal().perpVector(), y = plane.normal().crossProduct(x);
@@ -286,68 +288,35 @@ void ZrDbMText::show(zr::WrittenParagraphs& written) const
     written.update(placed(this));
 }
 
-void ZrDbMText::dwgOutFields(ZrDbDwgFiler* filer) const
+void Data::fields(zr::Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const Data& text = data(this);
-    text.plane.out(filer);
-    filer->writePoint(text.location);
-    for (const double value : {text.rotation, text.textHeight, text.width, text.height, text.spacing})
-        filer->writeReal(value);
-    filer->writeText(text.contents);
-    filer->writeHardPointerId(text.style);
-    filer->writeByte(static_cast<std::uint8_t>(text.attachment));
-    filer->writeBool(text.isExact);
-    filer->writeByte(text.mask.kind);
-    filer->writeReal(text.mask.border);
-    filer->writeColor(text.mask.colour);
-    filer->writeByte(text.columns.kind);
-    filer->writeUInt(static_cast<std::uint64_t>(text.columns.count));
-    filer->writeReal(text.columns.width);
-    filer->writeReal(text.columns.gutter);
-    filer->writeUInt(text.columns.heights.size());
-    for (const double height : text.columns.heights)
-        filer->writeReal(height);
-}
-
-static TextColumns readColumns(ZrDbDwgFiler& filer)
-{
-    TextColumns columns;
-    columns.kind = static_cast<TextColumns::Kind>(filer.readByte());
-    columns.count = static_cast<int>(std::min<std::uint64_t>(filer.readUInt(), TextColumns::most));
-    columns.width = filer.readReal();
-    columns.gutter = filer.readReal();
-    columns.heights.resize(std::min<std::uint64_t>(filer.readUInt(), filer.bytesLeft() / sizeof(double)));
-    for (double& height : columns.heights)
-        height = filer.readReal();
-    return columns.isPossible() ? columns : TextColumns();
-}
-
-Status ZrDbMText::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    Data& text = data(this);
-    text.plane.in(filer);
-    text.location = filer->readPoint();
-    for (double* const value : {&text.rotation, &text.textHeight, &text.width, &text.height, &text.spacing})
-        *value = filer->readReal();
-    text.contents = filer->readText();
-    text.style = filer->readHardPointerId();
-    const int attachment = filer->readByte();
-    text.attachment = static_cast<signed char>(
-        attachment >= kTopLeft && attachment <= kBottomRight ? attachment : kTopLeft);
-    text.isExact = filer->readBool();
-    text.mask = {};
-    if (filer->hasFields(desc(), 2)) {
-        TextMask mask;
-        mask.kind = static_cast<TextMask::Kind>(filer->readByte());
-        mask.border = filer->readReal();
-        mask.colour = filer->readColor().entityColor();
-        if (isPossible(mask))
-            text.mask = mask;
+    ZrDbImpEntity::fields(f);
+    f(0, plane);
+    f(0, location);
+    for (double* const value : {&rotation, &textHeight, &width, &height, &spacing})
+        f(0, *value);
+    f(0, contents);
+    f(0, style);
+    f.byte(0, attachment);
+    f(0, isExact);
+    if (f.since(ZrDbMText::desc(), 2)) {
+        f.byte(0, mask.kind);
+        f(0, mask.border);
+        f(0, mask.colour);
     }
-    text.columns = filer->hasFields(desc(), 3) ? readColumns(*filer) : TextColumns();
-    return filer->filerStatus();
+    if (f.since(ZrDbMText::desc(), 3)) {
+        f.byte(0, columns.kind);
+        f.count(0, columns.count);
+        f(0, columns.width);
+        f(0, columns.gutter);
+        f.list(columns.heights, [&](double& each) { f(0, each); });
+    }
+    if (f.reads() && (attachment < ZrDbMText::kTopLeft || attachment > ZrDbMText::kBottomRight))
+        attachment = ZrDbMText::kTopLeft;
+    if (f.reads() && !isPossible(mask))
+        mask = {};
+    if (f.reads() && !columns.isPossible())
+        columns = {};
 }
 
 bool ZrDbMText::subWorldDraw(ZrGiWorldDraw* draw)

@@ -6,8 +6,8 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
+#include "database/held_fields.h"
 #include "database/text/place.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/stroke_font.h"
@@ -27,6 +27,15 @@ class Data : public ZrDbImpEntity
 {
 public:
     int tcode() const override { return 4; }
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpEntity::fields(f);
+        f.whole(place);
+        f(0, style);
+        f.count(0, number);
+        if (f.since(ZrDbShape::desc(), 2))
+            f(0, missingName);
+    }
 
     zr::TextPlace place;
     ZrDbStub* style = nullptr;
@@ -150,25 +159,6 @@ Status ZrDbShape::setObliquing(double angle)
 Status ZrDbShape::setRotation(double angle)
 {
     return change(this, std::isfinite(angle), [&](Data& shape) { shape.place.rotation = angle; });
-}
-
-void ZrDbShape::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbEntity::dwgOutFields(filer);
-    data(this).place.out(filer);
-    filer->writeHardPointerId(data(this).style);
-    filer->writeUInt(static_cast<std::uint64_t>(shapeNumber()));
-    filer->writeText(data(this).missingName);
-}
-
-Status ZrDbShape::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    data(this).place.in(filer);
-    data(this).style = filer->readHardPointerId();
-    data(this).number = static_cast<int>(filer->readUInt());
-    data(this).missingName = filer->hasFields(desc(), 2) ? filer->readText() : ZrString();
-    return filer->filerStatus();
 }
 
 unsigned ZrDbShape::subSetAttributes(ZrGiDrawableTraits* traits)

@@ -7,6 +7,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
+#include "database/held_fields.h"
 #include "database/text/justification.h"
 #include "database/text/placed_letters.h"
 #include "database/text/placed_paragraphs.h"
@@ -321,35 +322,25 @@ zr::PlacedLetters ZrDbText::letters() const
                : zr::placedLetters(data(this).shownText(), data(this).place, fonts());
 }
 
-void ZrDbText::dwgOutFields(ZrDbDwgFiler* filer) const
+void TextData::fields(zr::Fields& f)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const TextData& text = data(this);
-    text.place.out(filer);
-    filer->writeText(text.text);
-    filer->writeHardPointerId(text.style);
-    filer->writeByte(static_cast<std::uint8_t>(text.horizontal | text.vertical << 4));
-    if (isJustified())
-        filer->writePoint(text.alignment);
-    if (filer->filerType() == ZrDbDwgFiler::kCopy)
-        filer->writeBytes(&text.ownFonts, sizeof text.ownFonts);
-}
-
-Status ZrDbText::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    TextData& text = data(this);
-    text.place.in(filer);
-    text.text = filer->readText();
-    text.style = filer->readHardPointerId();
-    const std::uint8_t modes = filer->readByte();
-    text.horizontal = static_cast<signed char>(modes & 15);
-    text.vertical = static_cast<signed char>(modes >> 4);
-    text.alignment = isJustified() ? filer->readPoint() : ZrGePoint3d();
-    text.ownFonts = nullptr;
-    if (filer->filerType() == ZrDbDwgFiler::kCopy)
-        filer->readBytes(&text.ownFonts, sizeof text.ownFonts);
-    return filer->filerStatus();
+    ZrDbImpEntity::fields(f);
+    f.whole(place);
+    f(0, text);
+    f(0, style);
+    auto modes = static_cast<std::uint8_t>(horizontal | vertical << 4);
+    f(0, modes);
+    if (f.reads()) {
+        horizontal = static_cast<signed char>(modes & 15);
+        vertical = static_cast<signed char>(modes >> 4);
+        alignment = {};
+        ownFonts = nullptr;
+    }
+    if (modes != 0) // it has another point than where it begins
+        f(0, alignment);
+    if (ZrDbDwgFiler* const filer = f.filer(); filer && filer->filerType() == ZrDbDwgFiler::kCopy)
+        f.reads() ? filer->readBytes(&ownFonts, sizeof ownFonts)
+                  : filer->writeBytes(&ownFonts, sizeof ownFonts);
 }
 
 unsigned ZrDbText::subSetAttributes(ZrGiDrawableTraits* traits)

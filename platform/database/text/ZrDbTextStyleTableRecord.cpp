@@ -3,12 +3,12 @@
 #include <cmath>
 
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/text/font_map.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDwgFiler.h"
 #include "gi/ZrGiTextStyle.h"
 
 ZR_RX_CLASS(ZrDbTextStyleTableRecord, L"ZrDbSymbolTableRecord",
@@ -22,6 +22,31 @@ namespace
 class Data : public ZrDbImpSymbolTableRecord
 {
 public:
+    void fields(zr::Fields& f) override
+    {
+        ZrDbImpSymbolTableRecord::fields(f);
+        VrelFontDescriptor& font = names.outline;
+        if (f.filer() || f.reads() || !font.typeface.empty()) {
+            f(1, font.typeface);
+            f(290, font.bold);
+            f(291, font.italic);
+            f(90, font.charset);
+            f(91, font.pitch);
+            f(92, font.family);
+        }
+        f(3, names.file);
+        f(4, names.bigFile);
+        f(zr::bitsOf(70, 4), names.vertical);
+        f(zr::bitsOf(70, 1), isShapeFile);
+        f(71, generation);
+        f(40, textSize);
+        f(42, priorSize);
+        f({41, 0, zr::Is::Size}, xScale);
+        f(zr::angleAt(50), obliquing);
+        if (f.reads())
+            fonts = nullptr;
+    }
+
     zr::FontNames names{{}, L"txt.shx", {}, false};
     double textSize = 0, priorSize = 0.2, xScale = 1, obliquing = 0;
     int generation = 0;
@@ -152,48 +177,6 @@ Status ZrDbTextStyleTableRecord::setIsVertical(bool vertical)
 Status ZrDbTextStyleTableRecord::setIsShapeFile(bool shapes)
 {
     return change(this, true, [&](Data& style) { style.isShapeFile = shapes; });
-}
-
-void ZrDbTextStyleTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbSymbolTableRecord::dwgOutFields(filer);
-    const Data& style = data(this);
-    const VrelFontDescriptor& font = style.names.outline;
-    filer->writeText(font.typeface);
-    filer->writeBool(font.bold);
-    filer->writeBool(font.italic);
-    filer->writeInt(font.charset);
-    filer->writeInt(font.pitch);
-    filer->writeInt(font.family);
-    filer->writeText(style.names.file);
-    filer->writeText(style.names.bigFile);
-    filer->writeBool(style.names.vertical);
-    filer->writeBool(style.isShapeFile);
-    filer->writeInt(style.generation);
-    for (const double value : {style.textSize, style.priorSize, style.xScale, style.obliquing})
-        filer->writeReal(value);
-}
-
-Status ZrDbTextStyleTableRecord::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbSymbolTableRecord::dwgInFields(filer);
-    Data& style = data(this);
-    VrelFontDescriptor& font = style.names.outline;
-    font.typeface = filer->readText();
-    font.bold = filer->readBool();
-    font.italic = filer->readBool();
-    font.charset = static_cast<int>(filer->readInt());
-    font.pitch = static_cast<int>(filer->readInt());
-    font.family = static_cast<int>(filer->readInt());
-    style.names.file = filer->readText();
-    style.names.bigFile = filer->readText();
-    style.names.vertical = filer->readBool();
-    style.isShapeFile = filer->readBool();
-    style.generation = static_cast<int>(filer->readInt());
-    for (double* const value : {&style.textSize, &style.priorSize, &style.xScale, &style.obliquing})
-        *value = filer->readReal();
-    style.fonts = nullptr;
-    return filer->filerStatus();
 }
 
 bool fromZrDbTextStyle(ZrGiTextStyle& style, const ZrDbTextStyleTableRecord& record)

@@ -20,6 +20,7 @@ class TextData : public ZrDbImpEntity
 {
 public:
     int tcode() const override { return 7; }
+    void fields(Fields& f) override;
     virtual const ZrString& shownText() const { return text; }
     virtual TextColumn* column() const { return nullptr; } // null: a single line
     const ZrFontDescription* fontsOfPiece() const { return stub() ? nullptr : ownFonts; }

@@ -91,27 +91,6 @@ template <class F> void fields(F& f, ZrDbPoint& point)
     field(f, 210, point, &ZrDbPoint::normal, &ZrDbPoint::setNormal, ZrGeVector3d::kZAxis);
 }
 
-template <class F> void fields(F& f, ZrDbCircle& circle)
-{
-    plane(f, circle, &ZrDbCircle::normal, &ZrDbCircle::setNormal);
-    field(f, 39, circle, &ZrDbCircle::thickness, &ZrDbCircle::setThickness, 0.0);
-    planePoint(f, 10, circle, &ZrDbCircle::center, &ZrDbCircle::setCenter);
-    field(f, 40, circle, &ZrDbCircle::radius, &ZrDbCircle::setRadius);
-}
-
-template <class F> void fields(F& f, ZrDbArc& arc)
-{
-    plane(f, arc, &ZrDbArc::normal, &ZrDbArc::setNormal);
-    field(f, 39, arc, &ZrDbArc::thickness, &ZrDbArc::setThickness, 0.0);
-    planePoint(f, 10, arc, &ZrDbArc::center, &ZrDbArc::setCenter);
-    field(f, 40, arc, &ZrDbArc::radius, &ZrDbArc::setRadius);
-    if constexpr (!F::reads)
-        if (f.out.names())
-            f.begin(arc.isA());
-    angle(f, 50, arc, &ZrDbArc::startAngle, &ZrDbArc::setStartAngle);
-    angle(f, 51, arc, &ZrDbArc::endAngle, &ZrDbArc::setEndAngle);
-}
-
 template <class F> void fields(F& f, ZrDbEllipse& ellipse)
 {
     ZrGePoint3d center;
@@ -135,20 +114,6 @@ template <class F> void fields(F& f, ZrDbEllipse& ellipse)
         f.put(41, start);
         f.put(42, end);
     }
-}
-
-template <class F> static void endlessLine(F& f, ZrDbEndlessLine& line)
-{
-    field(f, 10, line, &ZrDbEndlessLine::basePoint, &ZrDbEndlessLine::setBasePoint);
-    field(f, 11, line, &ZrDbEndlessLine::direction, &ZrDbEndlessLine::setDirection);
-}
-template <class F> void fields(F& f, ZrDbRay& ray)
-{
-    endlessLine(f, ray);
-}
-template <class F> void fields(F& f, ZrDbXline& line)
-{
-    endlessLine(f, line);
 }
 
 template <class F> static void corners(F& f, ZrDbFilledArea& area)
@@ -177,31 +142,6 @@ template <class F> void fields(F& f, ZrDbSolid& solid)
 template <class F> void fields(F& f, ZrDbTrace& trace)
 {
     corners(f, trace);
-}
-
-template <class F> void fields(F& f, ZrDbFace& face)
-{
-    int hidden = 0;
-    ZrGePoint3d corner;
-    for (int i = 0; i < 4; ++i) {
-        if constexpr (F::reads) {
-            f.get(10 + i, corner); // the last one of a triangle is that before
-            face.setVertexAt(i, corner);
-        } else {
-            face.getVertexAt(i, corner);
-            f.put(10 + i, corner);
-            bool visible = true;
-            face.getEdgeShown(i, visible);
-            hidden |= visible ? 0 : 1 << i;
-        }
-    }
-    if constexpr (F::reads) {
-        f.get(70, hidden);
-        for (int i = 0; i < 4; ++i)
-            face.showEdge(i, !(hidden >> i & 1));
-    } else if (hidden) {
-        f.put(70, hidden);
-    }
 }
 
 // In the first file that has one of that name, or else in one that is missing today. The shape itself isn't

@@ -28,35 +28,6 @@ template <class F, class T> void ownValue(F& f, int code, T& own, const T& usual
         value(f, code, own);
 }
 
-template <class F> void pair(F& f, int xCode, int yCode, ZrGePoint2d& point)
-{
-    value(f, xCode, point.x);
-    value(f, yCode, point.y);
-}
-
-struct Flag {
-    int bit;
-    bool ZrDbImpPlotSettings::*field;
-};
-
-constexpr Flag plotFlags[] = {
-    {1, &ZrDbImpPlotSettings::plotViewportBorders},   {2, &ZrDbImpPlotSettings::showPlotStyles},
-    {4, &ZrDbImpPlotSettings::plotCentered},          {8, &ZrDbImpPlotSettings::plotHidden},
-    {16, &ZrDbImpPlotSettings::useStandardScale},     {32, &ZrDbImpPlotSettings::plotPlotStyles},
-    {64, &ZrDbImpPlotSettings::scaleLineweights},     {128, &ZrDbImpPlotSettings::printLineweights},
-    {512, &ZrDbImpPlotSettings::drawViewportsFirst},  {1024, &ZrDbImpPlotSettings::modelType},
-    {4096, &ZrDbImpPlotSettings::zoomToPaperOnUpdate}};
-
-template <class F> void flags(F& f, ZrDbImpPlotSettings& settings)
-{
-    int all = 0;
-    for (const Flag& each : plotFlags)
-        all |= settings.*each.field ? each.bit : 0;
-    value(f, 70, all);
-    for (const Flag& each : plotFlags)
-        settings.*each.field = all & each.bit;
-}
-
 template <class T> void limit(T& value, T last, T usual)
 {
     if (value < 0 || value > last)
@@ -84,40 +55,21 @@ void settle(ZrDbImpPlotSettings& settings, double scale)
         settings.stdScale = settings.customScale.x / settings.customScale.y;
 }
 
-template <class F> void plotFields(F& f, ZrDbImpPlotSettings& settings)
+constexpr int scaleCode = 147, resolutionCode = 90, usualResolution = 300;
+
+void plotFields(FieldWriter& f, ZrDbImpPlotSettings& settings)
 {
-    const ZrDbImpPlotSettings usual;
-    value(f, 1, settings.getPlotSettingsName);
-    value(f, 2, settings.getPlotCfgName);
-    value(f, 4, settings.getCanonicalMediaName);
-    value(f, 6, settings.getPlotViewName);
-    pair(f, 40, 41, settings.marginsLow);
-    pair(f, 42, 43, settings.marginsHigh);
-    pair(f, 44, 45, settings.paperSize);
-    pair(f, 46, 47, settings.origin);
-    pair(f, 48, 49, settings.windowLow);
-    pair(f, 140, 141, settings.windowHigh);
-    pair(f, 142, 143, settings.customScale);
-    flags(f, settings);
-    value(f, 72, settings.plotPaperUnits);
-    value(f, 73, settings.plotRotation);
-    value(f, 74, settings.plotType);
-    value(f, 7, settings.getCurrentStyleSheet);
-    value(f, 75, settings.stdScaleType);
-    value(f, 76, settings.shadePlot);
-    value(f, 77, settings.shadePlotResLevel);
-    value(f, 78, settings.shadePlotCustomDPI);
-    double scale = settings.stdScaleType == Settings::kScaleToFit ? 1 : settings.stdScale;
-    value(f, 147, scale);
-    pair(f, 148, 149, settings.paperImageOrigin);
-    value(f, 333, settings.shadePlotId);
-    ownValue(f, 290, settings.plotTransparency, usual.plotTransparency);
-    ownValue(f, 90, settings.rasterDPI, usual.rasterDPI);
-    ownValue(f, 300, settings.deviceName, usual.deviceName);
-    for (int i = 0; i < 3; ++i)
-        ownValue(f, 301 + i, settings.deviceTexts[i], usual.deviceTexts[i]);
-    if constexpr (F::reads)
-        settle(settings, scale);
+    tellFields(f, [&](Fields& fields) { settings.ZrDbImpPlotSettings::fields(fields); });
+    f.put(scaleCode, settings.stdScaleType == Settings::kScaleToFit ? 1.0 : settings.stdScale);
+    if (settings.rasterDPI != usualResolution)
+        f.put(resolutionCode, settings.rasterDPI);
+}
+
+void plotFields(FieldReader& f, ZrDbImpPlotSettings& settings)
+{
+    tellFields(f, [&](Fields& fields) { settings.ZrDbImpPlotSettings::fields(fields); });
+    f.get(resolutionCode, settings.rasterDPI);
+    settle(settings, f.valueOr(scaleCode, 1.0));
 }
 
 // Both parts of a layout use the same codes. The second one begins with the second mark.
@@ -223,7 +175,8 @@ ZrString layoutNameIn(const FieldReader& f)
 void fields(FieldReader& f, ZrDbLayout& layout)
 {
     const ObjectGroups plot = partOf(f.from, 1), own = partOf(f.from, 2);
-    const FieldReader page(plot, f.finder), sheet(own, f.finder);
+    FieldReader page(plot, f.finder);
+    const FieldReader sheet(own, f.finder);
     plotFields(page, *layout.impSettings());
     layout.setLayoutName(sheet.valueOr(1, ZrString()));
     layout.setTabOrder(sheet.valueOr(71, 0));

@@ -41,24 +41,6 @@ void fields(FieldReader& f, ZrDbGroup& group)
     group.append(members);
 }
 
-void fields(FieldWriter& f, ZrDbScale& scale)
-{
-    f.put(70, scale.isTemporaryScale());
-    f.put(300, scale.scaleName());
-    f.put(140, scale.paperUnits());
-    f.put(141, scale.drawingUnits());
-    f.put(290, scale.isUnitScale());
-}
-
-void fields(FieldReader& f, ZrDbScale& scale)
-{
-    scale.setIsTemporaryScale(f.valueOr(70, 0) != 0);
-    scale.setScaleName(f.valueOr(300, ZrString()));
-    scale.setPaperUnits(f.valueOr(140, 1.0));
-    scale.setDrawingUnits(f.valueOr(141, 1.0));
-    scale.setIsUnitScale(f.valueOr(290, false));
-}
-
 // Draw orders: entities, and the handles after which they are sorted in place of their own
 
 namespace

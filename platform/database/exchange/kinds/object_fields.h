@@ -7,7 +7,6 @@
 class ZrDbGroup;
 class ZrDbMaterial;
 class ZrDbPlaceHolder;
-class ZrDbScale;
 class ZrDbSortentsTable;
 class ZrDbSpatialFilter;
 class ZrDbVisualStyle;
@@ -20,7 +19,6 @@ namespace zr
     void fields(FieldReader& f, Class& object);
 ZR_BOTH_WAYS(ZrDbGroup)
 ZR_BOTH_WAYS(ZrDbMaterial)
-ZR_BOTH_WAYS(ZrDbScale)
 ZR_BOTH_WAYS(ZrDbSortentsTable)
 ZR_BOTH_WAYS(ZrDbSpatialFilter)
 ZR_BOTH_WAYS(ZrDbVisualStyle)

@@ -1,5 +1,5 @@
 // What the records of symbol tables put into exchange files, beside their names.
-#include "database/exchange/kinds/view_fields.h"
+#include "database/exchange/fields.h"
 #include "database/exchange/others/usual_entries.h"
 #include "database/exchange/record_data.h"
 
@@ -217,138 +217,55 @@ template <class F> void fields(F& f, ZrDbLinetypeTableRecord& linetype)
     }
 }
 
-template <class F> void fields(F& f, ZrDbTextStyleTableRecord& style)
+void fields(FieldWriter& f, ZrDbTextStyleTableRecord& style)
 {
-    using Style = ZrDbTextStyleTableRecord;
-    if constexpr (F::reads) {
-        if (int flags = 0; f.get(70, flags)) {
-            style.setIsShapeFile(flags & 1);
-            style.setIsVertical(flags & 4);
-        }
-    } else {
-        f.put(70, (style.isShapeFile() ? 1 : 0) | (style.isVertical() ? 4 : 0) | marksOfReference(f, style));
-    }
-    field(f, 40, style, &Style::textSize, &Style::setTextSize);
-    field(f, 41, style, &Style::xScale, &Style::setXScale);
-    angle(f, 50, style, &Style::obliquingAngle, &Style::setObliquingAngle);
-    field(f, 71, style, &Style::flagBits, &Style::setFlagBits);
-    field(f, 42, style, &Style::priorSize, &Style::setPriorSize);
-    ZrString typeface;
-    bool bold = false, italic = false;
-    int charset = 0, pitch = 0, family = 0;
-    if constexpr (F::reads) {
-        if (f.get(1, typeface)) {
-            f.get(290, bold);
-            f.get(291, italic);
-            f.get(90, charset);
-            f.get(91, pitch);
-            f.get(92, family);
-            style.setFont(typeface, bold, italic, charset, pitch, family);
-        } else {
-            readOthersData(f, style);
-        }
-    } else if (style.font(typeface, bold, italic, charset, pitch, family); !typeface.empty()) {
-        f.put(1, typeface);
-        f.put(290, bold);
-        f.put(291, italic);
-        f.put(90, charset);
-        f.put(91, pitch);
-        f.put(92, family);
-    }
-    field(f, 3, style, &Style::fileName, &Style::setFileName);
-    field(f, 4, style, &Style::bigFontFileName, &Style::setBigFontFileName);
+    f.bits[70] = marksOfReference(f, style);
+    fields(f, static_cast<ZrDbObject&>(style));
 }
 
-template <class F> void fields(F& f, ZrDbUCSTableRecord& ucs)
+void fields(FieldReader& f, ZrDbTextStyleTableRecord& style)
 {
-    ZrGePoint3d origin = ucs.origin();
-    ZrGeVector3d x = ucs.xAxis(), y = ucs.yAxis();
-    if constexpr (F::reads) {
-        f.get(10, origin);
-        f.get(11, x);
-        f.get(12, y);
-        ucs.setUcs(origin, x, y);
-    } else {
-        f.put(70, marksOfReference(f, ucs));
-        f.put(10, origin);
-        f.put(11, x);
-        f.put(12, y);
-    }
+    constexpr int typeface = 1;
+    fields(f, static_cast<ZrDbObject&>(style));
+    if (!f.from.find(typeface))
+        readOthersData(f, style);
 }
 
-template <class F> void fields(F& f, ZrDbViewTableRecord& view)
+void fields(FieldWriter& f, ZrDbUCSTableRecord& ucs)
 {
-    using View = ZrDbViewTableRecord;
-    field(f, 70, view, &View::isPaperspaceView, &View::setIsPaperspaceView);
-    field(f, 40, view, &View::height, &View::setHeight);
-    field(f, 10, view, &View::centerPoint, &View::setCenterPoint);
-    field(f, 41, view, &View::width, &View::setWidth);
-    viewFields(f, {.direction = 11, .target = 12, .twist = 50}, view);
-    constexpr int modeCode = 71;
-    if constexpr (F::reads)
-        setViewMode(view, f.valueOr(modeCode, 0));
-    else
-        f.put(modeCode, viewMode(view));
-    field(f, 72, view, &View::isUcsAssociatedToView, &View::setUcsAssociatedToView);
-    field(f, 281, view, &View::renderMode, &View::setRenderMode);
-    field(f, 340, view, &View::layout, &View::setLayout);
-    field(f, 300, view, &View::category, &View::setCategory, ZrString());
-    field(f, 301, view, &View::layerState, &View::setLayerState, ZrString());
-    field(f, 302, view, &View::annotationScale, &View::setAnnotationScale, ZrString());
-    laterViewFields(f, view);
-    if constexpr (F::reads)
-        view.setThumbnail(bytesOf(f.from));
-    else if (const std::string& picture = view.thumbnail(); !picture.empty())
+    f.put(70, marksOfReference(f, ucs));
+    fields(f, static_cast<ZrDbObject&>(ucs));
+}
+
+void fields(FieldWriter& f, ZrDbViewTableRecord& view)
+{
+    fields(f, static_cast<ZrDbObject&>(view));
+    if (const std::string& picture = view.thumbnail(); !picture.empty())
         f.out.bytes(310, {reinterpret_cast<const unsigned char*>(picture.data()), picture.size()});
 }
 
-// The width of a tile's view stands there as a share of its height, and two numbers are bits of others.
-template <class F> static void tileModes(F& f, ZrDbViewportTableRecord& tile)
+void fields(FieldReader& f, ZrDbViewTableRecord& view)
 {
-    constexpr int ratioCode = 41, modeCode = 71, quickZoomCode = 73, iconCode = 74;
-    constexpr int iconOn = 1, iconAtOrigin = 2;
-    if constexpr (F::reads) {
-        tile.setWidth(tile.height() * f.valueOr(ratioCode, 1.0));
-        setViewMode(tile, f.valueOr(modeCode, 0));
-        const int icon = f.valueOr(iconCode, iconOn | iconAtOrigin);
-        tile.setIconEnabled(icon & iconOn);
-        tile.setIconAtOrigin(icon & iconAtOrigin);
-    } else {
-        f.put(ratioCode, tile.height() > 0 ? tile.width() / tile.height() : 1.0);
-        f.put(modeCode, viewMode(tile));
-        f.put(quickZoomCode, 1);
-        f.put(iconCode, (tile.iconEnabled() ? iconOn : 0) | (tile.iconAtOrigin() ? iconAtOrigin : 0));
-    }
+    fields(f, static_cast<ZrDbObject&>(view));
+    view.setThumbnail(bytesOf(f.from));
 }
 
-template <class F> void fields(F& f, ZrDbViewportTableRecord& tile)
+// The width of a tile's view stands there as a share of its height.
+static constexpr int ratioCode = 41;
+
+void fields(FieldWriter& f, ZrDbViewportTableRecord& tile)
 {
-    using Tile = ZrDbViewportTableRecord;
-    if constexpr (!F::reads)
-        f.put(70, 0);
-    field(f, 10, tile, &Tile::lowerLeftCorner, &Tile::setLowerLeftCorner);
-    field(f, 11, tile, &Tile::upperRightCorner, &Tile::setUpperRightCorner);
-    field(f, 12, tile, &Tile::centerPoint, &Tile::setCenterPoint);
-    field(f, 13, tile, &Tile::snapBase, &Tile::setSnapBase);
-    field(f, 14, tile, &Tile::snapIncrements, &Tile::setSnapIncrements);
-    field(f, 15, tile, &Tile::gridIncrements, &Tile::setGridIncrements);
-    field(f, 40, tile, &Tile::height, &Tile::setHeight);
-    viewFields(f, {.direction = 16, .target = 17, .twist = 51}, tile);
-    angle(f, 50, tile, &Tile::snapAngle, &Tile::setSnapAngle);
-    tileModes(f, tile);
-    field(f, 72, tile, &Tile::circleSides, &Tile::setCircleSides);
-    field(f, 75, tile, &Tile::snapEnabled, &Tile::setSnapEnabled);
-    field(f, 76, tile, &Tile::gridEnabled, &Tile::setGridEnabled);
-    field(f, 77, tile, &Tile::isometricSnapEnabled, &Tile::setIsometricSnapEnabled);
-    field(f, 78, tile, &Tile::snapPair, &Tile::setSnapPair);
-    field(f, 65, tile, &Tile::isUcsSavedWithViewport, &Tile::setUcsPerViewport);
-    field(f, 281, tile, &Tile::renderMode, &Tile::setRenderMode);
-    field(f, 60, tile, &Tile::gridDisplay, &Tile::setGridDisplay);
-    field(f, 61, tile, &Tile::gridMajor, &Tile::setGridMajor);
-    field(f, 66, tile, &Tile::isUcsAssociatedToView, &Tile::setUcsAssociatedToView);
-    field(f, 290, tile, &Tile::isUcsIconLockOn, &Tile::setUcsIconLock);
-    field(f, 62, tile, &Tile::orbitronDisplay, &Tile::setOrbitronDisplay);
-    laterViewFields(f, tile);
+    constexpr int quickZoomCode = 73;
+    f.put(70, 0);
+    fields(f, static_cast<ZrDbObject&>(tile));
+    f.put(ratioCode, tile.height() > 0 ? tile.width() / tile.height() : 1.0);
+    f.put(quickZoomCode, 1);
+}
+
+void fields(FieldReader& f, ZrDbViewportTableRecord& tile)
+{
+    fields(f, static_cast<ZrDbObject&>(tile));
+    tile.setWidth(tile.height() * f.valueOr(ratioCode, 1.0));
 }
 
 static bool isList(const FieldReader& f)

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "database/annotation_scales.h"
-#include "database/exchange/kinds/view_fields.h"
+#include "database/exchange/fields.h"
 #include "database/exchange/scales/scales_of_views.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
@@ -15,54 +15,30 @@ namespace zr
 namespace
 {
 
-// The lowest bits are those of ViewMode.
-namespace ViewportFlag
-{
-constexpr int Icon = 0x20, IconAtOrigin = 0x40, Snap = 0x100, Grid = 0x200, IsometricSnap = 0x400,
-              PlotsHidden = 0x800, Locked = 0x4000, Clipped = 0x10000, Off = 0x20000;
-constexpr int snapPairAt = 12, gridDisplayAt = 18; // numbers of some bits
-} // namespace ViewportFlag
+constexpr int flagsCode = 90, plotsHidden = 0x800, shadeCode = 170, shadeObject = 333, stateCode = 68,
+              oldFrozenLayer = 341;
 
-int flagsOf(const ZrDbViewport& viewport)
+namespace ViewMode
 {
-    return viewMode(viewport) | (viewport.iconEnabled() ? ViewportFlag::Icon : 0) |
-           (viewport.iconAtOrigin() ? ViewportFlag::IconAtOrigin : 0) |
-           (viewport.snapEnabled() ? ViewportFlag::Snap : 0) |
-           (viewport.gridEnabled() ? ViewportFlag::Grid : 0) |
-           (viewport.isometricSnapEnabled() ? ViewportFlag::IsometricSnap : 0) |
-           (viewport.shadePlot() == ZrDbViewport::kHidden ? ViewportFlag::PlotsHidden : 0) |
-           (viewport.isLocked() ? ViewportFlag::Locked : 0) |
-           (viewport.isNonRectClipOn() ? ViewportFlag::Clipped : 0) |
-           (viewport.isOn() ? 0 : ViewportFlag::Off) | (viewport.snapPair() & 3) << ViewportFlag::snapPairAt |
-           (viewport.gridDisplay() & 15) << ViewportFlag::gridDisplayAt;
+constexpr int Perspective = 1, FrontClip = 2, BackClip = 4, FollowsUcs = 8, FrontClipBesideEye = 16;
 }
 
-void setFlags(ZrDbViewport& viewport, int flags)
+int viewMode(const ZrDbViewport& view)
 {
-    setViewMode(viewport, flags);
-    viewport.setIconEnabled(flags & ViewportFlag::Icon);
-    viewport.setIconAtOrigin(flags & ViewportFlag::IconAtOrigin);
-    viewport.setSnapEnabled(flags & ViewportFlag::Snap);
-    viewport.setGridEnabled(flags & ViewportFlag::Grid);
-    viewport.setIsometricSnapEnabled(flags & ViewportFlag::IsometricSnap);
-    viewport.lock(flags & ViewportFlag::Locked);
-    viewport.turnNonRectClipOn(flags & ViewportFlag::Clipped);
-    viewport.turnOn(!(flags & ViewportFlag::Off));
-    viewport.setSnapPair(std::min(flags >> ViewportFlag::snapPairAt & 3, 2));
-    viewport.setGridDisplay(flags >> ViewportFlag::gridDisplayAt & 15);
+    return (view.perspectiveEnabled() ? ViewMode::Perspective : 0) |
+           (view.frontClipEnabled() ? ViewMode::FrontClip : 0) |
+           (view.backClipEnabled() ? ViewMode::BackClip : 0) |
+           (view.ucsFollowMode() ? ViewMode::FollowsUcs : 0) |
+           (view.frontClipAtEye() ? 0 : ViewMode::FrontClipBesideEye);
 }
 
-constexpr int frozenLayer = 331, oldFrozenLayer = 341, flagsCode = 90, shadeCode = 170, shadeObject = 333,
-              stateCode = 68;
-
-void readFrozenLayers(const FieldReader& f, ZrDbViewport& viewport)
+void setViewMode(ZrDbViewport& view, int mode)
 {
-    ZrDbObjectIdArray layers;
-    for (const Group& group : f.from.fields())
-        if (group.code == frozenLayer || group.code == oldFrozenLayer)
-            layers.append(f.finder.byHandle(static_cast<std::uint64_t>(group.integer)));
-    viewport.thawAllLayers();
-    viewport.freezeLayersInViewport(layers);
+    view.setPerspectiveEnabled(mode & ViewMode::Perspective);
+    view.setFrontClipEnabled(mode & ViewMode::FrontClip);
+    view.setBackClipEnabled(mode & ViewMode::BackClip);
+    view.setUcsFollowMode(mode & ViewMode::FollowsUcs);
+    view.setFrontClipAtEye(!(mode & ViewMode::FrontClipBesideEye));
 }
 
 // The view in extended data: numbers of each kind, in their order.
@@ -138,69 +114,36 @@ void readOldView(const FieldReader& f, ZrDbViewport& viewport)
     viewport.freezeLayersInViewport(layers);
 }
 
-template <class F> void allFields(F& f, ZrDbViewport& viewport)
-{
-    using Viewport = ZrDbViewport;
-    field(f, 10, viewport, &Viewport::centerPoint, &Viewport::setCenterPoint);
-    field(f, 40, viewport, &Viewport::width, &Viewport::setWidth);
-    field(f, 41, viewport, &Viewport::height, &Viewport::setHeight);
-    if constexpr (F::reads) {
-        if (int state = 0; f.get(stateCode, state)) { // release 12 has no flags that tell it, too
-            viewport.setNumber(state);
-            viewport.turnOn(state != 0);
-        }
-    } else {
-        f.put(stateCode, viewport.isOn() ? viewport.number() : 0);
-    }
-    field(f, 69, viewport, &Viewport::number, &Viewport::setNumber);
-    field(f, 12, viewport, &Viewport::viewCenterPoint, &Viewport::setViewCenterPoint);
-    field(f, 13, viewport, &Viewport::snapBase, &Viewport::setSnapBase);
-    field(f, 14, viewport, &Viewport::snapIncrements, &Viewport::setSnapIncrements);
-    field(f, 15, viewport, &Viewport::gridIncrements, &Viewport::setGridIncrements);
-    viewFields(f, {.direction = 16, .target = 17, .twist = 51}, viewport);
-    field(f, 45, viewport, &Viewport::viewHeight, &Viewport::setViewHeight);
-    angle(f, 50, viewport, &Viewport::snapAngle, &Viewport::setSnapAngle);
-    field(f, 72, viewport, &Viewport::circleSides, &Viewport::setCircleSides);
-    if constexpr (F::reads) {
-        if (int flags = 0; f.get(flagsCode, flags))
-            setFlags(viewport, flags);
-        readFrozenLayers(f, viewport);
-    } else {
-        for (const ZrDbObjectId layer : viewport.getFrozenLayerList())
-            f.put(frozenLayer, layer);
-        f.put(flagsCode, flagsOf(viewport));
-    }
-    field(f, 340, viewport, &Viewport::nonRectClipEntityId, &Viewport::setNonRectClipEntityId);
-    field(f, 71, viewport, &Viewport::isUcsSavedWithViewport, &Viewport::setUcsPerViewport);
-    if constexpr (F::reads) {
-        const bool isHidden = f.valueOr(flagsCode, 0) & ViewportFlag::PlotsHidden; // all that old files tell
-        const int type = f.valueOr(shadeCode, int{isHidden ? Viewport::kHidden : Viewport::kAsDisplayed});
-        viewport.setShadePlot(type >= Viewport::kAsDisplayed && type <= Viewport::kRenderPreset
-                                  ? static_cast<Viewport::ShadePlotType>(type)
-                                  : Viewport::kAsDisplayed,
-                              f.valueOr(shadeObject, ZrDbObjectId()));
-    } else {
-        f.put(shadeCode, viewport.shadePlot());
-        f.put(shadeObject, viewport.shadePlotId());
-    }
-    field(f, 281, viewport, &Viewport::renderMode, &Viewport::setRenderMode);
-    field(f, 61, viewport, &Viewport::gridMajor, &Viewport::setGridMajor);
-    field(f, 335, viewport, &Viewport::annotationScale, &Viewport::setAnnotationScale);
-    field(f, 290, viewport, &Viewport::isUcsIconLockOn, &Viewport::setUcsIconLock);
-    field(f, 291, viewport, &Viewport::wasOn, &Viewport::setWasOn);
-    laterViewFields(f, viewport);
-}
-
 } // namespace
 
 void fields(FieldWriter& f, ZrDbViewport& viewport)
 {
-    allFields(f, viewport);
+    f.put(stateCode, viewport.isOn() ? viewport.number() : 0);
+    f.bits[flagsCode] = viewport.shadePlot() == ZrDbViewport::kHidden ? plotsHidden : 0;
+    fields(f, static_cast<ZrDbObject&>(viewport));
+    f.put(shadeCode, viewport.shadePlot());
+    f.put(shadeObject, viewport.shadePlotId());
 }
 
 void fields(FieldReader& f, ZrDbViewport& viewport)
 {
-    allFields(f, viewport);
+    if (int state = 0; f.get(stateCode, state)) { // release 12 has no flags that tell it, too
+        viewport.setNumber(state);
+        viewport.turnOn(state != 0);
+    }
+    fields(f, static_cast<ZrDbObject&>(viewport));
+    viewport.setSnapPair(std::min(viewport.snapPair(), 2));
+    ZrDbObjectIdArray frozen;
+    for (const Group& group : f.from.fields())
+        if (group.code == oldFrozenLayer)
+            frozen.append(f.finder.byHandle(static_cast<std::uint64_t>(group.integer)));
+    viewport.freezeLayersInViewport(frozen);
+    const bool isHidden = f.valueOr(flagsCode, 0) & plotsHidden; // all that old files tell
+    const int type = f.valueOr(shadeCode, int{isHidden ? ZrDbViewport::kHidden : ZrDbViewport::kAsDisplayed});
+    viewport.setShadePlot(type >= ZrDbViewport::kAsDisplayed && type <= ZrDbViewport::kRenderPreset
+                              ? static_cast<ZrDbViewport::ShadePlotType>(type)
+                              : ZrDbViewport::kAsDisplayed,
+                          f.valueOr(shadeObject, ZrDbObjectId()));
     readOldView(f, viewport);
 }
 
