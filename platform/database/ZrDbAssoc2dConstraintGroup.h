@@ -80,7 +80,4 @@ public:
 
     void connect() override;
     Zorv::ErrorStatus evaluate(ZrDbAssocEvaluationCallback& callback) override;
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };

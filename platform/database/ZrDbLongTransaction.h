@@ -49,9 +49,6 @@ public:
     // Who lies over whom couldn't be taken along, so nobody should count on it.
     bool disallowDrawOrder() const;
     Zorv::ErrorStatus setDisallowDrawOrder(bool disallow);
-
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
 namespace zr

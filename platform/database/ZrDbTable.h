@@ -140,9 +140,6 @@ public:
     bool evaluateFields();        // of all cells. True: something has changed
     bool needsEvaluation() const; // some would change
 
-    void dwgOutFields(ZrDbDwgFiler* filer) const override;
-    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
-
 protected:
     // The texts of a cell are a part of their own kind, by their marker.
     Zorv::ErrorStatus subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long marker,

@@ -9,11 +9,11 @@
 #include "database/assoc/constraint_group.h"
 #include "database/assoc/rules.h"
 #include "database/entity/setters.h"
+#include "database/held_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbLine.h"
 #include "geometry/matrices.h"
 
@@ -446,68 +446,32 @@ Status ZrDbAssoc2dConstraintGroup::evaluate(ZrDbAssocEvaluationCallback& callbac
     return Sketch(*this, callback).run();
 }
 
-static void write(ZrDbDwgFiler& filer, const Constraint& constraint)
+void zr::ConstraintGroupData::fields(Fields& f)
 {
-    filer.writeInt(constraint.kind);
-    for (const ZrDbConstrainedGeometry* const side : {&constraint.first, &constraint.second}) {
-        filer.writeSoftPointerId(side->object);
-        filer.writeInt(side->edge);
-        filer.writeInt(side->place);
-    }
-    filer.writeSoftPointerId(constraint.variable);
-    filer.writeSoftPointerId(constraint.dimension);
-}
-
-static void read(ZrDbDwgFiler& filer, Constraint& constraint)
-{
-    constraint.kind = static_cast<Constraint::Kind>(filer.readInt());
-    for (ZrDbConstrainedGeometry* const side : {&constraint.first, &constraint.second}) {
-        side->object = filer.readSoftPointerId();
-        side->edge = static_cast<int>(filer.readInt());
-        side->place = static_cast<ZrDbConstrainedGeometry::Place>(filer.readInt());
-    }
-    constraint.variable = filer.readSoftPointerId();
-    constraint.dimension = filer.readSoftPointerId();
-}
-
-void ZrDbAssoc2dConstraintGroup::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    ZrDbAssocAction::dwgOutFields(filer);
-    const Data& own = data(this);
-    filer->writePoint(own.plane.pointOnPlane());
-    filer->writeVector(own.plane.xAxis());
-    filer->writeVector(own.plane.yAxis());
-    filer->writeUInt(own.constraints.size());
-    for (const Constraint& each : own.constraints)
-        write(*filer, each);
-    filer->writeUInt(own.known.size());
-    for (const auto& [id, numbers] : own.known) {
-        filer->writeSoftPointerId(id);
-        filer->writeUInt(numbers.size());
-        filer->writeBytes(numbers.data(), numbers.size() * sizeof(double));
-    }
-}
-
-Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbAssocAction::dwgInFields(filer);
-    Data& own = data(this);
-    const ZrGePoint3d origin = filer->readPoint();
-    const ZrGeVector3d x = filer->readVector(), y = filer->readVector();
-    own.plane = ZrGePlane(origin, x, y);
-    own.constraints.clear();
-    own.known.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
-        read(*filer, own.constraints.emplace_back());
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        const ZrDbObjectId id = filer->readSoftPointerId();
-        const std::uint64_t count = filer->readUInt();
-        if (count > filer->bytesLeft() / sizeof(double))
-            filer->setFilerStatus(Zorv::eUnreadable);
-        std::vector<double> numbers(filer->filerStatus() == Zorv::eOk ? count : 0);
-        filer->readAll(numbers);
-        if (!id.isNull())
-            own.known[id] = std::move(numbers);
-    }
-    return filer->filerStatus();
+    ActionData::fields(f);
+    ZrGePoint3d origin = plane.pointOnPlane();
+    ZrGeVector3d x = plane.xAxis(), y = plane.yAxis();
+    f(0, origin);
+    f(0, x);
+    f(0, y);
+    f.list(constraints, [&](Constraint& each) {
+        f(0, each.kind);
+        for (ZrDbConstrainedGeometry* const side : {&each.first, &each.second}) {
+            f(watched(), side->object);
+            f(0, side->edge);
+            f(0, side->place);
+        }
+        f(watched(), each.variable);
+        f(watched(), each.dimension);
+    });
+    std::vector<std::pair<ZrDbObjectId, std::vector<double>>> places(known.begin(), known.end());
+    f.list(places, [&](auto& each) {
+        f(watched(), each.first);
+        f.packed(each.second);
+    });
+    if (!f.reads())
+        return;
+    plane = ZrGePlane(origin, x, y);
+    known = {std::make_move_iterator(places.begin()), std::make_move_iterator(places.end())};
+    known.erase(ZrDbObjectId()); // gone since
 }

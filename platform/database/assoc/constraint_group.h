@@ -13,6 +13,8 @@ namespace zr
 {
 
 struct ConstraintGroupData : ActionData {
+    void fields(Fields& f) override;
+
     ZrGePlane plane;
     std::vector<ZrDbAssocConstraint> constraints;
     // Where its objects were when all was well, so that the next evaluation knows what the user has changed.

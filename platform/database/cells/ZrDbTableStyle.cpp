@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "database/cells/filed_looks.h"
-#include "database/held_fields.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -40,11 +39,6 @@ struct StyleData : ZrDbImpObject {
     void fields(zr::Fields& f) override
     {
         ZrDbTableStyle::Look told = look;
-        const auto color = [&](ZrCmEntityColor& value) {
-            std::uint32_t word = value.getRGBM();
-            f.count(0, word);
-            value.setRGBM(word);
-        };
         f(0, told.description);
         for (bool* const value : {&told.growsUp, &told.hasTitle, &told.hasHeader})
             f(0, *value);
@@ -54,13 +48,10 @@ struct StyleData : ZrDbImpObject {
             f(0, row.textStyle);
             f(0, row.textHeight);
             f.byte(0, row.alignment);
-            color(row.textColor);
-            color(row.fill);
-            for (TableRule& rule : row.rules) {
-                color(rule.color);
-                f(0, rule.weight);
-                f(0, rule.isVisible);
-            }
+            zr::fields(f, row.textColor);
+            zr::fields(f, row.fill);
+            for (TableRule& rule : row.rules)
+                zr::fields(f, rule);
         }
         if (f.reads())
             told.isPossible() ? void(look = std::move(told)) : f.refuse();

@@ -1,36 +1,24 @@
-// Colours and lines of tables in drawing files.
+// Colours and lines of tables in drawings.
 #pragma once
 
-#include "database/ZrDbDwgFiler.h"
+#include "database/held_fields.h"
 #include "database/ZrDbTableStyle.h"
 
 namespace zr
 {
 
-inline void writeColor(ZrDbDwgFiler& filer, const ZrCmEntityColor& color)
+inline void fields(Fields& f, ZrCmEntityColor& color)
 {
-    filer.writeUInt(color.getRGBM());
-}
-inline ZrCmEntityColor readColor(ZrDbDwgFiler& filer)
-{
-    ZrCmEntityColor color;
-    color.setRGBM(static_cast<std::uint32_t>(filer.readUInt()));
-    return color;
+    std::uint32_t word = color.getRGBM();
+    f.count(0, word);
+    color.setRGBM(word);
 }
 
-inline void writeRule(ZrDbDwgFiler& filer, const TableRule& rule)
+inline void fields(Fields& f, TableRule& rule)
 {
-    writeColor(filer, rule.color);
-    filer.writeInt(rule.weight);
-    filer.writeBool(rule.isVisible);
-}
-inline TableRule readRule(ZrDbDwgFiler& filer)
-{
-    TableRule rule;
-    rule.color = readColor(filer);
-    rule.weight = static_cast<short>(filer.readInt());
-    rule.isVisible = filer.readBool();
-    return rule;
+    fields(f, rule.color);
+    f(0, rule.weight);
+    f(0, rule.isVisible);
 }
 
 } // namespace zr

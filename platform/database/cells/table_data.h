@@ -31,6 +31,7 @@ struct TableCell : CellContent {
 class TableData : public ZrDbImpEntity
 {
 public:
+    void fields(Fields& f) override;
     const ZrDbExtrusion* extrusion() const override { return &plane; }
 
     std::size_t indexOf(ZrCell cell) const

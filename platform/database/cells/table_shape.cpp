@@ -26,135 +26,109 @@ static Data& data(const ZrDbTable* table)
     return zr::dataOf(table);
 }
 
-// Filing
+// What is held
 
-static void writeLook(ZrDbDwgFiler& filer, const TableCellLook& look)
+using zr::Fields;
+using zr::fields;
+
+template <class T> static void fields(Fields& f, std::optional<T>& value)
 {
-    filer.writeHardPointerId(look.textStyle);
-    filer.writeReal(look.textHeight);
-    filer.writeByte(static_cast<std::uint8_t>(look.alignment));
-    for (const auto& color : {look.textColor, look.fill}) {
-        filer.writeBool(color.has_value());
-        if (color)
-            zr::writeColor(filer, *color);
-    }
-    for (const auto& rule : look.rules) {
-        filer.writeBool(rule.has_value());
-        if (rule)
-            zr::writeRule(filer, *rule);
-    }
+    bool isThere = value.has_value();
+    f(0, isThere);
+    if (isThere)
+        fields(f, value ? *value : value.emplace());
+    else
+        value.reset();
 }
 
-static TableCellLook readLook(ZrDbDwgFiler& filer)
+static void fields(Fields& f, TableCellLook& look)
 {
-    TableCellLook look;
-    look.textStyle = filer.readHardPointerId();
-    look.textHeight = filer.readReal();
-    look.alignment = filer.readByte();
+    f(0, look.textStyle);
+    f(0, look.textHeight);
+    f.byte(0, look.alignment);
     for (auto* const color : {&look.textColor, &look.fill})
-        if (filer.readBool())
-            *color = zr::readColor(filer);
+        fields(f, *color);
     for (auto& rule : look.rules)
-        if (filer.readBool())
-            rule = zr::readRule(filer);
-    return look;
+        fields(f, rule);
 }
 
-static void writeBlock(ZrDbDwgFiler& filer, const TableCellBlock& block)
+static void fields(Fields& f, TableCellBlock& block)
 {
-    filer.writeHardPointerId(block.block);
-    filer.writeReal(block.scale);
-    zr::writeValues(filer, block.attributes);
+    f(0, block.block);
+    f(0, block.scale);
+    f.reads() ? void(block.attributes = zr::readValues(*f.filer()))
+              : zr::writeValues(*f.filer(), block.attributes);
 }
 
-static TableCellBlock readBlock(ZrDbDwgFiler& filer)
+static void fields(Fields& f, zr::FieldCode& field)
 {
-    TableCellBlock block;
-    block.block = filer.readHardPointerId();
-    block.scale = filer.readReal();
-    block.attributes = zr::readValues(filer);
-    return block;
+    f.reads() ? field.in(*f.filer()) : field.out(*f.filer());
 }
 
-namespace
+// Several cells share it, also with copies of the table.
+template <class T> static void fields(Fields& f, std::shared_ptr<const T>& shared)
 {
+    T own = f.reads() ? T() : *shared;
+    fields(f, own);
+    if (f.reads())
+        shared = std::make_shared<const T>(std::move(own));
+}
+
 namespace Holds
 {
 constexpr int Field = 1, Block = 2, Look = 4, Turns = 8, Further = 32; // turns themselves, from 0 to 3
 }
-} // namespace
 
 static int held(const zr::CellContent& content)
 {
     return (content.field ? Holds::Field : 0) | (content.block ? Holds::Block : 0);
 }
 
-static void writeContent(ZrDbDwgFiler& filer, const zr::CellContent& content)
+static void fields(Fields& f, int holds, zr::CellContent& content)
 {
-    filer.writeText(content.text);
-    if (content.field)
-        content.field->out(filer);
-    if (content.block)
-        writeBlock(filer, *content.block);
-}
-
-static void readContent(ZrDbDwgFiler& filer, int holds, zr::CellContent& content)
-{
-    content.text = filer.readText();
-    if (holds & Holds::Field) {
-        zr::FieldCode field;
-        field.in(filer);
-        content.field = std::make_shared<const zr::FieldCode>(std::move(field));
-    }
+    f(0, content.text);
+    if (holds & Holds::Field)
+        fields(f, content.field);
     if (holds & Holds::Block)
-        content.block = std::make_shared<const TableCellBlock>(readBlock(filer));
+        fields(f, content.block);
 }
 
-static void writeCell(ZrDbDwgFiler& filer, const zr::TableCell& cell)
+static void fields(Fields& f, zr::TableCell& cell)
 {
     const bool isPlain = !cell.further && cell.layout == ZrDbTable::kFlow;
-    filer.writeByte(static_cast<std::uint8_t>(held(cell) | (cell.look ? Holds::Look : 0) |
-                                              cell.quarterTurns * Holds::Turns |
-                                              (isPlain ? 0 : Holds::Further)));
-    writeContent(filer, cell);
-    if (cell.look)
-        writeLook(filer, *cell.look);
-    if (isPlain)
-        return;
-    filer.writeByte(cell.layout);
-    filer.writeUInt(static_cast<std::uint64_t>(cell.count()) - 1);
-    for (int i = 1; i < cell.count(); ++i) {
-        filer.writeByte(static_cast<std::uint8_t>(held(cell.content(i))));
-        writeContent(filer, cell.content(i));
-    }
-}
-
-static zr::TableCell readCell(ZrDbDwgFiler& filer)
-{
-    zr::TableCell cell;
-    const int holds = filer.readByte();
+    int holds = held(cell) | (cell.look ? Holds::Look : 0) | cell.quarterTurns * Holds::Turns |
+                (isPlain ? 0 : Holds::Further);
+    f.byte(0, holds);
     cell.quarterTurns = static_cast<std::uint8_t>(holds / Holds::Turns % 4);
-    readContent(filer, holds, cell);
+    fields(f, holds, cell);
     if (holds & Holds::Look)
-        cell.look = std::make_shared<const TableCellLook>(readLook(filer));
+        fields(f, cell.look);
     if (!(holds & Holds::Further))
-        return cell;
-    cell.layout = static_cast<ZrDbTable::ContentLayout>(filer.readByte());
-    std::vector<zr::CellContent> further;
-    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left)
-        readContent(filer, filer.readByte(), further.emplace_back());
-    if (!further.empty())
+        return;
+    f.byte(0, cell.layout);
+    auto further = cell.further ? *cell.further : std::vector<zr::CellContent>();
+    f.list(further, [&](zr::CellContent& content) {
+        int has = held(content);
+        f.byte(0, has);
+        fields(f, has, content);
+    });
+    if (f.reads() && !further.empty())
         cell.further = std::make_shared<const std::vector<zr::CellContent>>(std::move(further));
-    return cell;
 }
 
-static std::uint8_t asByte(std::optional<bool> value)
+static bool hasField(const zr::TableCell& cell)
 {
-    return value ? *value + 1 : 0;
+    for (int i = 0; i < cell.count(); ++i)
+        if (cell.content(i).field)
+            return true;
+    return false;
 }
-static std::optional<bool> fromByte(std::uint8_t byte)
+
+static void fields(Fields& f, std::optional<bool>& choice)
 {
-    return byte ? std::optional(byte > 1) : std::nullopt;
+    int number = choice ? *choice + 1 : 0;
+    f.byte(0, number);
+    choice = number ? std::optional(number > 1) : std::nullopt;
 }
 
 static bool isInMemory(const ZrDbDwgFiler& filer)
@@ -163,85 +137,56 @@ static bool isInMemory(const ZrDbDwgFiler& filer)
     return type == ZrDbDwgFiler::kUndo || type == ZrDbDwgFiler::kCopy || type == ZrDbDwgFiler::kTranslation;
 }
 
-void ZrDbTable::dwgOutFields(ZrDbDwgFiler* filer) const
+static bool areSizes(const std::vector<double>& sizes)
 {
-    ZrDbEntity::dwgOutFields(filer);
-    const Data& table = data(this);
-    table.plane.out(filer);
-    filer->writePoint(table.position);
-    filer->writeVector(table.direction);
-    filer->writeReal(table.scale);
-    filer->writeHardPointerId(table.style);
-    filer->writeByte(asByte(table.hasTitle));
-    filer->writeByte(asByte(table.hasHeader));
-    for (const std::vector<double>* const sizes : {&table.heights, &table.widths}) {
-        filer->writeUInt(sizes->size());
-        for (const double size : *sizes)
-            filer->writeReal(size);
-    }
-    if (isInMemory(*filer))
-        for (const double height : table.wantedHeights)
-            filer->writeReal(height);
-    for (const zr::TableCell& cell : table.cells)
-        writeCell(*filer, cell);
-    filer->writeUInt(table.merged().size());
-    for (const ZrCellRange& range : table.merged())
-        for (const int value : {range.first.row, range.first.column, range.last.row, range.last.column})
-            filer->writeInt(value);
+    return !sizes.empty() && sizes.size() <= ZrDbTable::mostCells &&
+           std::ranges::all_of(sizes, [](double size) { return std::isfinite(size) && size > 0; });
 }
 
-static bool readSizes(ZrDbDwgFiler& filer, std::vector<double>& sizes)
+void Data::fields(Fields& f)
 {
-    const std::uint64_t count = filer.readUInt();
-    if (count == 0 || count > ZrDbTable::mostCells || count > filer.bytesLeft())
-        return false;
-    sizes.resize(count);
-    for (double& size : sizes)
-        size = filer.readReal();
-    return std::ranges::all_of(sizes, [](double size) { return std::isfinite(size) && size > 0; });
-}
-
-// A cell takes two bytes at least, so a damaged count can't ask for more memory than the file is worth.
-Status ZrDbTable::dwgInFields(ZrDbDwgFiler* filer)
-{
-    ZrDbEntity::dwgInFields(filer);
-    Data& table = data(this);
-    table.plane.in(filer);
-    table.position = filer->readPoint();
-    table.direction = filer->readVector();
-    table.scale = filer->readReal();
-    table.style = filer->readHardPointerId();
-    table.hasTitle = fromByte(filer->readByte());
-    table.hasHeader = fromByte(filer->readByte());
-    std::vector<double> heights, widths;
-    const bool isSound = readSizes(*filer, heights) && readSizes(*filer, widths) &&
-                         heights.size() * widths.size() <= filer->bytesLeft() && table.scale > 0;
-    if (!isSound) {
-        filer->setFilerStatus(Zorv::eUnreadable);
-        return filer->filerStatus();
+    ZrDbImpEntity::fields(f);
+    const ZrDbDwgFiler* const filer = f.filer();
+    if (!filer)
+        return; // exchange files have a form of their own
+    f(0, plane);
+    f(0, position);
+    f(0, direction);
+    f(0, scale);
+    f(0, style);
+    ::fields(f, hasTitle);
+    ::fields(f, hasHeader);
+    std::vector<double> rows = heights, columns = widths;
+    for (std::vector<double>* const sizes : {&rows, &columns})
+        f.list(*sizes, [&](double& size) { f(0, size); });
+    if (f.reads()) {
+        // A cell takes two bytes at least, so a damaged count can't ask for more memory than the file is
+        // worth.
+        if (!areSizes(rows) || !areSizes(columns) || rows.size() * columns.size() > filer->bytesLeft() ||
+            !(scale > 0))
+            return f.refuse();
+        heights = std::move(rows);
+        widths = std::move(columns);
+        wantedHeights.assign(heights.size(), 0);
+        cells.assign(heights.size() * widths.size(), {});
     }
-    table.heights = std::move(heights);
-    table.widths = std::move(widths);
-    table.wantedHeights.assign(table.heights.size(), 0);
     if (isInMemory(*filer))
-        for (double& height : table.wantedHeights)
-            height = filer->readReal();
-    table.cells.clear();
-    table.cells.resize(table.heights.size() * table.widths.size());
-    for (zr::TableCell& cell : table.cells) {
-        cell = readCell(*filer);
-        for (int i = 0; i < cell.count(); ++i)
-            table.mayHaveFields |= cell.content(i).field != nullptr;
-    }
-    table.mergeOnly({});
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        ZrCellRange range;
+        for (double& height : wantedHeights)
+            f(0, height);
+    for (zr::TableCell& cell : cells)
+        ::fields(f, cell);
+    std::vector<ZrCellRange> ranges = m_merged;
+    f.list(ranges, [&](ZrCellRange& range) {
         for (int* const value : {&range.first.row, &range.first.column, &range.last.row, &range.last.column})
-            *value = static_cast<int>(filer->readInt());
-        if (!table.merge(range))
-            filer->setFilerStatus(Zorv::eUnreadable);
-    }
-    return filer->filerStatus();
+            f(0, *value);
+    });
+    if (!f.reads())
+        return;
+    mayHaveFields |= std::ranges::any_of(cells, hasField);
+    mergeOnly({});
+    for (const ZrCellRange& range : ranges)
+        if (!merge(range))
+            f.refuse();
 }
 
 // Picture

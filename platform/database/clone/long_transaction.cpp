@@ -7,8 +7,8 @@
 #include <unordered_set>
 
 #include "database/clone/cloner.h"
+#include "database/held_fields.h"
 #include "database/symbol_tables.h"
-#include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpObject.h"
 #include "runtime/ZrString.h"
 
@@ -25,12 +25,34 @@ public:
     Data(const Data&) = delete;
     Data& operator=(const Data&) = delete;
 
-    void noteOrigins()
+    void fields(zr::Fields& f) override
     {
+        f(0, type);
+        f(zr::watched(), origin);
+        f(zr::watched(), destination);
+        f(0, name);
+        f(0, disallowsDrawOrder);
+        f.count(0, firstNewHandle);
+        f.list(members, [&](ZrDbLongTransaction::Member& member) {
+            f(zr::watched(), member.id);
+            f(zr::watched(), member.origin);
+            f(0, member.isPrimary);
+            f(0, member.isRemoved);
+        });
+        if (f.reads())
+            noteMembers();
+    }
+
+    void noteMembers()
+    {
+        places.clear();
         origins.clear();
-        for (const ZrDbLongTransaction::Member& member : members)
+        for (std::size_t i = 0; i < members.size(); ++i) {
+            const ZrDbLongTransaction::Member& member = members[i];
+            places[member.id] = i;
             if (member.isPrimary && member.origin != member.id)
                 origins.insert(member.origin);
+        }
     }
     ZrDbLongTransaction::Member* find(ZrDbObjectId id)
     {
@@ -41,11 +63,6 @@ public:
     {
         places[member.id] = members.size();
         members.push_back(member);
-    }
-    void clear()
-    {
-        members.clear();
-        places.clear();
     }
     bool isNew(const ZrDbStub* entity) const
     {
@@ -119,17 +136,17 @@ Zorv::ErrorStatus ZrDbLongTransaction::createWorkSet(const ZrDbIdMapping& map,
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     Data& mine = data(this);
-    mine.clear();
+    mine.members.clear();
     for (const ZrDbIdPair& pair : map.pairs()) {
         const bool isSymbol = pair.value.objectClass()->isDerivedFrom(ZrDbSymbolTableRecord::desc());
         if (!pair.key.isNull() && (pair.isPrimary || isSymbol)) // others are parts of them
-            mine.add({pair.value, pair.key, pair.isPrimary, !pair.isCloned});
+            mine.members.push_back({pair.value, pair.key, pair.isPrimary, !pair.isCloned});
     }
     for (const ZrDbObjectId id : secondary)
         if (map.find(id).isNull())
-            mine.add({id, id, false});
+            mine.members.push_back({id, id, false});
     mine.firstNewHandle = imp()->database()->handseed();
-    mine.noteOrigins();
+    mine.noteMembers();
     return Zorv::eOk;
 }
 
@@ -221,44 +238,4 @@ Zorv::ErrorStatus ZrDbLongTransaction::setDisallowDrawOrder(bool disallow)
     if (status == Zorv::eOk)
         data(this).disallowsDrawOrder = disallow;
     return status;
-}
-
-void ZrDbLongTransaction::dwgOutFields(ZrDbDwgFiler* filer) const
-{
-    const Data& mine = data(this);
-    filer->writeInt(mine.type);
-    filer->writeSoftPointerId(mine.origin);
-    filer->writeSoftPointerId(mine.destination);
-    filer->writeText(mine.name);
-    filer->writeBool(mine.disallowsDrawOrder);
-    filer->writeUInt(mine.firstNewHandle);
-    filer->writeUInt(mine.members.size());
-    for (const Member& member : mine.members) {
-        filer->writeSoftPointerId(member.id);
-        filer->writeSoftPointerId(member.origin);
-        filer->writeBool(member.isPrimary);
-        filer->writeBool(member.isRemoved);
-    }
-}
-
-Zorv::ErrorStatus ZrDbLongTransaction::dwgInFields(ZrDbDwgFiler* filer)
-{
-    Data& mine = data(this);
-    mine.type = static_cast<Source>(filer->readInt());
-    mine.origin = filer->readSoftPointerId();
-    mine.destination = filer->readSoftPointerId();
-    mine.name = filer->readText();
-    mine.disallowsDrawOrder = filer->readBool();
-    mine.firstNewHandle = filer->readUInt();
-    mine.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        Member member;
-        member.id = filer->readSoftPointerId();
-        member.origin = filer->readSoftPointerId();
-        member.isPrimary = filer->readBool();
-        member.isRemoved = filer->readBool();
-        mine.add(member);
-    }
-    mine.noteOrigins();
-    return filer->filerStatus();
 }
