@@ -1,5 +1,9 @@
-// Drawing and turning solids in a view that fills their faces.
+// Drawing and turning solids in a view that fills their faces. With the word "bare" the kernel works in this
+// process, which shows what the way to its own one costs.
 #include "start_host.h"
+#include "stopwatch.h"
+
+#include "modeler/shape_kernel.h"
 
 #include <algorithm>
 #include <chrono>
@@ -19,10 +23,25 @@ std::wstring box(int place, int height)
     };
     return L"BOX " + corner(0, height) + corner(2, height) + L"2\n";
 }
+
+void uniteBoxes()
+{
+    constexpr int count = 200;
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    report("200 times two boxes united", [&] {
+        for (int i = 0; i < count; ++i) {
+            const zr::SharedShape box = kernel.box(2, 2, 2).shape;
+            kernel.united({box, zr::movedShape(*box, {1, 1, 1 + i / 1000.})});
+        }
+    });
+}
 } // namespace
 
-int main()
+int main(int count, char**)
 {
+    if (count > 1)
+        zr::useShapeKernel(*zrNewShapeKernel());
+    uniteBoxes();
     const auto host = startHost();
     auto& driver = host->driver();
     Clock::time_point start;
@@ -52,7 +71,26 @@ int main()
         driver.then([&] { host->windows().picture(); });
     }
     driver.then([&] { tell("all of them turned with the pointer, a picture", side); });
-    driver.type(L"\x1B\x1B");
+    driver.type(L"\x1B\x1B"
+                L"ERASE ALL\n\nBOX 0,0 40,40 20\nZOOM C 20,20 100\nPRESSPULL 20,20,20\n");
+    driver.move({500, 400});
+    driver.then([&] { host->windows().picture(); });
+    driver.then(begin);
+    for (int i = 1; i <= side; ++i) {
+        driver.move({500, 400 - 5 * i});
+        driver.then([&] { host->windows().picture(); });
+    }
+    driver.then([&] { tell("a face pulled with the pointer, a picture", side); });
+    const std::wstring path = (benchFolder / "solids.dwg").wstring();
+    driver.type(L"\x1B\x1B"
+                L"ERASE ALL\n\nBOX 0,0 2,2 2\n(setq a (entlast))\nCYLINDER 1,1 0.5 3\nSUBTRACT !a\n\nL\n\n"
+                L"-ARRAY L\n\nR\n50\n60\n3\n3\nZOOM E\nSAVEAS\n\n" +
+                path + L"\nSAVEAS\n\n" + path + L"2\n"); // what is open already isn't read
+    driver.then(begin);
+    driver.type(L"OPEN " + path + L"\n");
+    driver.then([&] { host->windows().picture(); });
+    driver.then([&] { tell("a drawing of 3000 drilled blocks opened", 1); });
     host->run();
     host->stop();
+    std::filesystem::remove_all(benchFolder);
 }

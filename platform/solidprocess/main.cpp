@@ -3,6 +3,7 @@
 #include <csignal>
 #include <cstring>
 #include <fstream>
+#include <malloc.h>
 #include <poll.h>
 #include <sys/resource.h>
 #include <thread>
@@ -61,6 +62,15 @@ void goFirst()
     const rlimit none = {};
     setrlimit(RLIMIT_CORE, &none);
 }
+
+// Each call needs as much as the one before: to give it back in between takes longer than many a call.
+void keepMemory()
+{
+    constexpr int step = 16 << 20, most = 256 << 20;
+    mallopt(M_TOP_PAD, step);
+    mallopt(M_TRIM_THRESHOLD, most);
+}
+
 // Nothing else is safe any more than to say where it was.
 void tellCrash(int)
 {
@@ -92,6 +102,7 @@ void watchForCrashes()
 int main()
 {
     goFirst();
+    keepMemory();
     watchForCrashes();
     std::thread(endWithProgram).detach();
     zr::ShapeKernel& kernel = *zrNewShapeKernel();
