@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <functional>
 #include <span>
+#include <vector>
 
 class ZrDbLine;
 struct ZrDbStub;
@@ -12,8 +13,9 @@ struct ZrDbStub;
 namespace zr
 {
 
-// How many of these entities are read at once, by one worker: at least the first.
-std::size_t lengthOfRow(std::span<ZrDbStub* const> entities);
+// Where the rows begin that one worker each reads, and where the last one ends: with `most` entities or a few
+// more.
+std::vector<std::size_t> rowsOf(std::span<ZrDbStub* const> entities, std::size_t most);
 
 // Shows the lines of a row, by number: for any thread, while nobody changes the drawing. One that comes from
 // the file knows no id, and is gone when `see` returns. Left out are lines that have to be opened: somebody

@@ -322,6 +322,53 @@ TEST_F(ExchangeFiles, EveryClassComesBack)
     }
 }
 
+// Workers write and read lines by thousands, here with others among them.
+TEST_F(ExchangeFiles, ThousandsComeBackInTheirOrder)
+{
+    const ZrDbObjectId walls = addRecord<ZrDbLayerTableRecord>(L"Walls");
+    for (int i = 0; i < 5000; ++i) {
+        const ZrDbObjectId line = addLine(i, 0.1 * i, i + 1 / 3.0, 0);
+        if (i % 7 == 0)
+            ZrDbObjectPointer<ZrDbLine>(line, ZrDb::kForWrite)->setLayer(walls);
+        if (i % 900 == 0)
+            post(new ZrDbText({1, 2, 0}, L"between", database.textstyle(), 2.5));
+        if (i % 1100 == 0)
+            post(new ZrDbCircle({1, 2, 3}, {0, 0, -1}, 4));
+    }
+    addOneOfEachClass();
+    const auto handlesIn = [](ZrDbDatabase& drawing) {
+        std::vector<std::uint64_t> handles;
+        for (const ZrDbObjectId each : zr::entitiesOf(drawing.modelSpaceId()))
+            handles.push_back(each.handle().value());
+        return handles;
+    };
+    for (const bool isOfOthers : {false, true}) {
+        if (isOfOthers)
+            comesFromOthers();
+        for (const auto& again : throughFiles(database)) { // the second one's lines still lie in its file
+            EXPECT_EQ(handlesIn(*again), handlesIn(database));
+            ASSERT_EQ(zrdbWriteExchangeFile(again.get(), pathOf("many.dxf")), Zorv::eOk);
+            const auto last = read("many.dxf");
+            ASSERT_TRUE(last);
+            EXPECT_EQ(handlesIn(*last), handlesIn(database));
+            EXPECT_TRUE(contentsOf(*last) == contentsOf(database));
+        }
+    }
+
+    std::ifstream file(folder.path() + "/many.dxf", std::ios::binary);
+    std::string damaged(std::istreambuf_iterator<char>(file), {});
+    const std::size_t place = damaged.find("\n4000.0\n") + 1;
+    damaged[place] = 'x';
+    std::ofstream(folder.path() + "/many.dxf", std::ios::binary) << damaged;
+    EXPECT_FALSE(read("many.dxf"));
+    EXPECT_EQ(report.place,
+              std::count(damaged.begin(), damaged.begin() + static_cast<std::ptrdiff_t>(place), '\n') + 1);
+    report.takesWhatItCan = true;
+    const auto rest = read("many.dxf");
+    ASSERT_TRUE(rest);
+    EXPECT_EQ(handlesIn(*rest).size() + 1, handlesIn(database).size());
+}
+
 // A field that is new in a class is lost in exchange files until somebody writes it there.
 TEST_F(ExchangeFiles, KnowTheNewestFieldsOfEachClass)
 {

@@ -30,9 +30,7 @@ void LinesAhead::read(std::size_t begin)
     m_endOfAlike = 0;
     if (m_entities.size() < few || !canReadAhead(m_kind))
         return m_lines.clear();
-    std::vector<std::size_t> rows{0}; // where each begins
-    while (rows.back() < std::min(most, left.size()))
-        rows.push_back(rows.back() + zr::lengthOfRow(left.subspan(rows.back())));
+    const std::vector<std::size_t> rows = zr::rowsOf(left, most);
     m_end = begin + rows.back();
     m_lines.resize(rows.back(), {}); // quicker than without the value
     m_looks.resize(rows.back());

@@ -34,6 +34,7 @@ std::size_t
 binaryHeadOf(std::string_view file); // its length, also with another program's name. 0: it is text
 std::string_view binaryProgramOf(std::string_view file); // whose name stands there
 
+inline constexpr int commentCode = 999;
 enum class GroupKind : std::uint8_t { Unknown, Text, Handle, Bytes, Real, Bool, Int16, Int32, Int64 };
 GroupKind groupKindOf(int code);
 
@@ -102,6 +103,13 @@ public:
     {
     }
 
+    // For whole objects of that file, which stay in memory until `add` takes them there.
+    struct Piece {
+    };
+    GroupWriter(const GroupWriter& whole, Piece);
+    void add(const GroupWriter& piece, std::size_t begin, std::size_t end); // this part of it
+    void clear() { m_buffer.clear(); }
+
     void useNames(const ProgramNames& names, int release); // of another program; before all else
     const std::optional<ProgramNames>& names() const { return m_names; }
     int release() const { return m_release; }        // whose readers know these
@@ -119,6 +127,7 @@ public:
     void exact(int code, double value); // however few decimals coordinates have
     void integer(int code, std::int64_t value);
     void handle(int code, std::uint64_t value);
+    void endObject(); // so that nothing of it follows where the next one begins
     void point(int code, const ZrGePoint3d& p);
     void point(int code, const ZrGePoint2d& p);
     void bytes(int code, std::span<const unsigned char> all); // in as many groups as it takes
@@ -151,6 +160,10 @@ private:
     template <class T> T keptOr(int code, const T& value);
     void writeKept(); // of the present part
     void begin(int code);
+    // A text file gets both lines at once: appending takes longer than what is appended. Answers where the
+    // value belongs.
+    char* begin(int code, char* lines);
+    void end(const char* lines, char* last);
     void end()
     {
         if (!m_binary)

@@ -34,6 +34,7 @@
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbPolyline.h"
@@ -63,6 +64,12 @@ int blockFlags(const ZrDbBlockTableRecord& block)
            (block.isFromOverlayReference() ? BlockFlag::Overlay : 0);
 }
 
+ObjectWriter::ObjectWriter(GroupWriter& piece, const ObjectWriter& whole)
+    : m_out(piece), m_fields(piece), m_isOnSheet(whole.m_isOnSheet)
+{
+    m_fields.leftOut = whole.m_fields.leftOut;
+}
+
 // Its dictionary, and who watches it.
 void ObjectWriter::writeAttachments(const ZrDbObject& object)
 {
@@ -85,7 +92,7 @@ void ObjectWriter::writeAttachments(const ZrDbObject& object)
 void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, int handleCode)
 {
     m_out.text(0, type);
-    const ZrDbStub* const stub = object.imp()->stub();
+    const ZrDbStub* const stub = m_id ? m_id : object.imp()->stub();
     if (stub)
         m_out.handle(handleCode, stub->handle);
     else if (m_freeHandle)
@@ -304,6 +311,13 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
         m_known->write(m_fields, shown);
     else
         writeAsBytes(entity);
+}
+
+void ObjectWriter::writeLine(const ZrDbLine& line, const ZrDbStub& id)
+{
+    m_id = &id;
+    writeAs(line, line);
+    m_out.endObject();
 }
 
 bool ObjectWriter::writeOriginal(const ZrDbObject& object)

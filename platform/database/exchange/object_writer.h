@@ -8,6 +8,7 @@ class ZrDbDictionary;
 class ZrDbDwgUndoFiler;
 class ZrDbEntity;
 class ZrDbImpEntity;
+class ZrDbLine;
 
 namespace zr
 {
@@ -22,6 +23,7 @@ class ObjectWriter
 {
 public:
     explicit ObjectWriter(GroupWriter& out) : m_out(out), m_fields(out) {}
+    ObjectWriter(GroupWriter& piece, const ObjectWriter& whole); // for writeLine
 
     FieldWriter& fields() { return m_fields; }
     void setIsOnSheet(bool isOnSheet) { m_isOnSheet = isOnSheet; }     // the next entities
@@ -36,6 +38,8 @@ public:
 
     void writeEntity(const ZrDbEntity& entity);                      // without its vertices or attributes
     void writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown); // its own fields are another one's
+    // One that needn't know its id, and has nothing that few objects have: any thread, each with its writer.
+    void writeLine(const ZrDbLine& line, const ZrDbStub& id);
     void writeRecord(const ExchangeTable& table, const ZrDbObject& record);
     void writeObject(const ZrDbObject& object); // any that is neither of these
     void writeXData(const ZrDbObject& object);
@@ -60,6 +64,7 @@ private:
     ZrString m_layout;
     std::string m_release;
     const WrittenAttachments* m_attachments = nullptr; // that only such a file has
+    const ZrDbStub* m_id = nullptr;                    // of a line that doesn't know it
     std::uint64_t m_freeHandle = 0, m_freeOwner = 0;   // 0: they have none
     std::string m_joggedRadius;                        // the groups of the last object, if it is one
     // Those of the last entity: the next one has them, too, as a rule.

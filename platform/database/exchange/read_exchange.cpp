@@ -78,7 +78,6 @@ namespace
 {
 
 constexpr wchar_t activeView[] = L"*Active";
-constexpr int comment = 999;
 constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 
 // Each program has letters of its own before the number of the version, and in the variable's name.
@@ -122,7 +121,7 @@ public:
     Zorv::ErrorStatus run()
     {
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
-        while (m_in.next(m_next) && m_next.code == comment) {
+        while (m_in.next(m_next) && m_next.code == commentCode) {
             m_isWrittenHere |= m_next.text == writtenHere;
             m_object.hasSeenAngles |= m_next.text == hasAnglesOfEllipses;
         }
@@ -162,7 +161,7 @@ private:
         groups.push_back(m_next);
         m_objectAt = m_in.offset();
         while (!(m_isAtEnd = !m_in.next(m_next)) && m_next.code != 0)
-            if (m_next.code != comment)
+            if (m_next.code != commentCode)
                 groups.push_back(m_next);
         if (m_in.isDamaged() || groups.front().code != 0)
             return false;
@@ -199,7 +198,7 @@ private:
             groups.groups = {each.type};
             in.moveTo(each.at);
             for (Group next; in.next(next) && next.code != 0;)
-                if (next.code != comment)
+                if (next.code != commentCode)
                     groups.groups.push_back(next);
             groups.findParts();
             keepOriginal(*each.object->object, groups, m_release, writer());

@@ -16,6 +16,7 @@
 #include "database/exchange/scales/annotative_marks.h"
 #include "database/exchange/scales/places_at_scales.h"
 #include "database/exchange/scales/written_scales.h"
+#include "database/exchange/written_lines.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
 #include "database/partial_opening.h"
@@ -284,9 +285,13 @@ private:
     {
         const ZrDbSpace* const space = zrdbSpaceOf(block);
         m_objects.setIsOnSheet(block == m_imp.paperSpace);
-        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub && !isStopped();
-             stub = ZrDbSpace::next(stub, true))
-            writeEntity(*stub);
+        std::vector<ZrDbStub*> all;
+        for (ZrDbStub* stub = space ? space->first(true) : nullptr; stub; stub = ZrDbSpace::next(stub, true))
+            all.push_back(stub);
+        writeWithLinesAhead(m_out, m_objects, all, [this](ZrDbStub& each) {
+            if (!isStopped())
+                writeEntity(each);
+        });
     }
 
     void writeEntity(ZrDbStub& stub)
@@ -399,12 +404,11 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     if (const Zorv::ErrorStatus status = out.open(path); status != Zorv::eOk)
         return status;
     if (const std::optional<zr::ProgramNames> names = zr::namesOfSender(*database->imp())) {
-        constexpr int comment = 999;
         // Release 12 has other forms for what it doesn't know.
         out.useNames(*names, isRelease12 ? zrdbCurrentDwgVersion : options.version);
         if (!isRelease12) { // which names no classes
-            out.text(comment, zr::writtenHere);
-            out.text(comment, zr::hasAnglesOfEllipses);
+            out.text(zr::commentCode, zr::writtenHere);
+            out.text(zr::commentCode, zr::hasAnglesOfEllipses);
         }
     }
     const zr::WholeDrawing whole(*database->imp());

@@ -233,8 +233,6 @@ void readRun(ZrDbImpDatabase& database, const EntityRun& run,
     }
 }
 
-} // namespace
-
 std::size_t lengthOfRow(std::span<ZrDbStub* const> entities)
 {
     if (const EntityRun* const run = runThatBegins(entities))
@@ -248,6 +246,16 @@ std::size_t lengthOfRow(std::span<ZrDbStub* const> entities)
            (!runOf(entities[length]) || runOf(entities[length]) == runOf(entities[length - 1])))
         ++length;
     return length;
+}
+
+} // namespace
+
+std::vector<std::size_t> rowsOf(std::span<ZrDbStub* const> entities, std::size_t most)
+{
+    std::vector<std::size_t> rows{0};
+    while (rows.back() < std::min(most, entities.size()))
+        rows.push_back(rows.back() + lengthOfRow(entities.subspan(rows.back())));
+    return rows;
 }
 
 void readRow(std::span<ZrDbStub* const> row, const std::function<void(std::size_t, const ZrDbLine&)>& see)

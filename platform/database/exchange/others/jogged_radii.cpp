@@ -71,7 +71,8 @@ void leaveOutTiesOfPlainRadii(ZrDbImpDatabase& drawing, std::string_view release
                               std::set<const ZrDbStub*>& leftOut)
 {
     drawing.stubs().forEach([&](ZrDbStub& stub) {
-        const bool isRecord = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
+        const bool isRecord = !(stub.flags & ZrDbStubFlag::Entity) && !stub.isErased() &&
+                              ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
         const auto* const record = isRecord ? ZrDbXrecord::cast(stub.slowObject()) : nullptr;
         const ZrDbRadialDimension* const radius = record ? radiusTiedBy(*record) : nullptr;
         GroupWriter groups(true, 16);
