@@ -1,7 +1,10 @@
 // A drawing has millions of small objects of few sizes. The heap would spend up to as much again on each, so
 // they have slabs of their own.
+#include <array>
+#include <mutex>
 #include <new>
 #include <utility>
+#include <vector>
 
 #include "database/ZrDbImpObject.h"
 
@@ -18,15 +21,53 @@ constexpr std::size_t slabSize = 64 * 1024;
 struct FreePlace {
     FreePlace* next;
 };
-thread_local FreePlace* freePlaces[largest / step + 1]; // by size
+struct FreePlaces {
+    FreePlace* first = nullptr;
+    unsigned given = 0; // back, since other threads got them
+};
+constexpr std::size_t sizes = largest / step + 1;
+thread_local FreePlaces freePlaces[sizes];
+
+// What one thread makes another one may delete: places go round, or each would take more and more.
+class SharedPlaces
+{
+public:
+    static SharedPlaces& ofSize(std::size_t number)
+    {
+        static auto& all = *new std::array<SharedPlaces, sizes>; // drawings may outlive static objects
+        return all[number];
+    }
+
+    void add(FreePlace* first)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_lists.push_back(first);
+    }
+    FreePlace* take() // null: there are none
+    {
+        const std::lock_guard lock(m_mutex);
+        if (m_lists.empty())
+            return nullptr;
+        FreePlace* const first = m_lists.back();
+        m_lists.pop_back();
+        return first;
+    }
+
+private:
+    std::mutex m_mutex;
+    std::vector<FreePlace*> m_lists;
+};
 
 void* take(std::size_t size)
 {
     if (size > largest)
         return ::operator new(size);
-    FreePlace*& first = freePlaces[(size + step - 1) / step];
+    const std::size_t number = (size + step - 1) / step;
+    FreePlace*& first = freePlaces[number].first;
+    if (!first)
+        first = SharedPlaces::ofSize(number).take();
     if (!first) { // a slab stays for later objects of that size
-        const std::size_t room = (size + step - 1) / step * step;
+        const std::size_t room = number * step;
         auto* const slab = static_cast<std::byte*>(::operator new(slabSize));
         for (std::size_t i = slabSize / room; i > 0; --i)
             first = new (slab + (i - 1) * room) FreePlace{first};
@@ -40,8 +81,14 @@ void giveBack(void* object, std::size_t size)
         ::operator delete(object);
         return;
     }
-    FreePlace*& first = freePlaces[(size + step - 1) / step];
+    constexpr unsigned many = 4096;
+    const std::size_t number = (size + step - 1) / step;
+    auto& [first, given] = freePlaces[number];
     first = new (object) FreePlace{first};
+    if (++given == many) {
+        SharedPlaces::ofSize(number).add(std::exchange(first, nullptr));
+        given = 0;
+    }
 }
 } // namespace
 

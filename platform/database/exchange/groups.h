@@ -66,6 +66,7 @@ public:
     place() const; // the line, or the byte of a binary file, at which it stands, or the first damage
 
     std::size_t offset() const { return static_cast<std::size_t>(m_next - m_begin); }
+    std::string_view file() const { return {m_begin, m_end}; }
     std::string_view rest() const { return {m_next, m_end}; }
     void moveTo(std::size_t offset);
 
