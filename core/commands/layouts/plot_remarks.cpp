@@ -117,8 +117,7 @@ static bool isAllBeside(const DisplayRect& area)
 
 static bool missesModel(Settings& settings)
 {
-    if (settings.plotType() == Settings::kView || // which may look elsewhere than the model does now
-        !ZorvPlotInternalServices::instance()->existExtents(settings))
+    if (settings.plotType() == Settings::kView) // which may look elsewhere than the model does now
         return false;
     const DisplayRect area = plottedArea(settings).whole;
     const ViewProjection view = plottedProjection(settings);
@@ -127,7 +126,7 @@ static bool missesModel(Settings& settings)
         if (ZrDbExtents box; !walk.impEntity() || walk.impEntity()->getGeomExtents(box) != Zorv::eOk ||
                              !box.isValid() || seenIn(view, box).meets(area))
             return false;
-    return true;
+    return ZorvPlotInternalServices::instance()->existExtents(settings); // they take long to measure
 }
 
 static ZrString whyEmpty(Settings& settings, const DisplayRect& paper)
@@ -151,6 +150,8 @@ static void noteGoneReferences(ZrDbObjectId space)
 {
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(space); walk.currentStub(); walk.nextStub()) {
+        if (!ZrDbObjectId(walk.currentStub()).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+            continue; // it may stay in its file
         const auto* const reference = ZrDbBlockReference::cast(walk.impEntity());
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
                                                                       : ZrDbObjectId());

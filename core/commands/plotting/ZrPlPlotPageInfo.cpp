@@ -40,8 +40,12 @@ private:
         ItemCounts counts;
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(block); walk.currentStub(); walk.nextStub()) {
-            const ZrDbEntity* const entity = walk.impEntity();
             ++counts.entities;
+            const ZrRxClass* const aClass = ZrDbObjectId(walk.currentStub()).objectClass();
+            if (!aClass->isDerivedFrom(ZrDbHatch::desc()) &&
+                !aClass->isDerivedFrom(ZrDbBlockReference::desc()))
+                continue; // it may stay in its file
+            const ZrDbEntity* const entity = walk.impEntity();
             if (const auto* const hatch = ZrDbHatch::cast(entity); hatch && hatch->isGradient())
                 ++counts.gradients;
             const auto* const reference = ZrDbBlockReference::cast(entity);

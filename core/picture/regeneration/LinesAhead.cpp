@@ -8,13 +8,15 @@
 #include "display/ZrDisplay.h"
 #include "gi/ZrGiDrawableOverrule.h"
 #include "pal/workers.h"
+#include "regeneration/plot_queries.h"
 #include "viewports/generation_list.h"
 
 namespace
 {
 bool canReadAhead(LinesAhead::Kind kind)
 {
-    const bool fits = kind == LinesAhead::Kind::New ? isDrawnFromBeginning() : isDrawnAmongOthers();
+    const bool fits =
+        kind == LinesAhead::Kind::New ? isDrawnFromBeginning() || drawsForPlotter : isDrawnAmongOthers();
     return fits && generationList().size() == 1 && !ZrRxOverrule::isAny(ZrGiDrawableOverrule::desc()) &&
            !ZrRxOverrule::isAny(ZrDbVisibilityOverrule::desc()); // they want to see the objects themselves
 }
@@ -41,7 +43,7 @@ void LinesAhead::read(std::size_t begin)
         std::fill(m_lines.begin() + first, m_lines.begin() + end, LineCopy());
         zr::readRow(left.subspan(first, end - first), [&](std::size_t i, const ZrDbLine& line) {
             ZrDbStub* const id = left[first + i];
-            const bool isDrawn = display.SegmentHasGraphics(segmentOf(id));
+            const bool isDrawn = !drawsForPlotter && display.SegmentHasGraphics(segmentOf(id));
             const bool isMeant = id->graphics && isDrawn == (m_kind == Kind::Changed);
             const auto copy = isMeant ? copyOf(line, id, viewport) : std::nullopt;
             if (!copy)
@@ -67,8 +69,8 @@ std::span<const LineCopy> LinesAhead::alikeFrom(std::size_t first)
 std::size_t LinesAhead::draw(std::size_t next, const LikeLines& drawn)
 {
     constexpr std::size_t many = 512; // else the workers come too late
-    if (m_kind == Kind::Changed && drawn.isEmpty())
-        return 0; // perhaps there are no lines among them, or all are erased
+    if (drawn.isEmpty())
+        return 0; // perhaps there are no lines among them, or all are erased, or none is drawn plainly
     if (next >= m_end)
         read(next);
     if (m_lines.empty())
@@ -79,7 +81,7 @@ std::size_t LinesAhead::draw(std::size_t next, const LikeLines& drawn)
         return 0;
     if (m_kind == Kind::Changed)
         return redrawAs(lines, like);
-    if (lines.size() >= many && copyDrawn(lines, like))
+    if (lines.size() >= many && isDrawnFromBeginning() && copyDrawn(lines, like))
         return lines.size();
     const auto isCopied = [=](const LineCopy& each) { return copyDrawn(each, like); };
     return static_cast<std::size_t>(std::ranges::find_if_not(lines, isCopied) - lines.begin());

@@ -16,6 +16,7 @@
 #include "database/losses.h"
 #include "database/message_names.h"
 #include "database/plot_styles.h"
+#include "database/rows_of_lines.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -28,12 +29,14 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbLongTransaction.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
+#include "pal/workers.h"
 
 static bool isLayoutBlock(ZrDbStub* block)
 {
@@ -83,6 +86,35 @@ template <class Take> static bool forEachSeen(ZrDbStub* block, const Take& take)
     return true;
 }
 
+// On a layout all are seen. Lines are measured side by side, and needn't be built for that.
+template <class Take> static void forEachOfLayout(ZrDbStub* block, ZrDbExtents& lines, const Take& takeOther)
+{
+    const zr::BlockDepth deeper;
+    std::vector<ZrDbStub*> all;
+    for (ZrDbStub* each = zrdbSpaceOf(block)->first(true); each; each = ZrDbSpace::next(each, true))
+        all.push_back(each);
+    const std::vector<std::size_t> rows = zr::rowsOf(all, all.size());
+    std::vector<ZrDbExtents> extents(rows.size() - 1);
+    std::vector<char> isLine(all.size());
+    zr::parallel(extents.size(), [&](std::size_t number) {
+        const std::size_t begin = rows[number];
+        zr::readRow(std::span(all).subspan(begin, rows[number + 1] - begin),
+                    [&](std::size_t i, const ZrDbLine& line) {
+                        ZrDbExtents own;
+                        isLine[begin + i] = line.getGeomExtents(own) == Zorv::eOk;
+                        extents[number].grow(own);
+                    });
+    });
+    for (const ZrDbExtents& each : extents)
+        lines.grow(each);
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        if (isLine[i])
+            continue;
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(all[i]); entity)
+            takeOther(*entity);
+    }
+}
+
 ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
 {
     if (!block || BlockDepth::isTooDeep())
@@ -91,7 +123,7 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
     if (const auto found = measured.find(block); found != measured.end())
         return found->second.box;
     ZrDbExtents all, points;
-    forEachSeen(block, [&](const ZrDbEntity& entity) {
+    const auto take = [&](const ZrDbEntity& entity) {
         if (ZrDbExtents extents; entity.getGeomExtents(extents) == Zorv::eOk)
             all.grow(extents);
         if (const auto* const point = ZrDbPoint::cast(&entity))
@@ -99,7 +131,11 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
         else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
             points.grow(pointsShownBy(*reference));
         return true;
-    });
+    };
+    if (isLayoutBlock(block))
+        forEachOfLayout(block, all, take);
+    else
+        forEachSeen(block, take);
     ZrDbImpDatabase::BlockExtents& known = block->database()->blockExtents()[block];
     known.points = points;
     return known.box = all;
