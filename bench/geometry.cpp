@@ -22,13 +22,11 @@ int main()
     double sum = 0;
 
     const auto each = [&](const char* what, auto work) {
-        double best = 1e9;
-        for (int run = 0; run < 3; ++run)
-            best = std::min(best, seconds([&] {
-                                for (int i = 0; i < rounds; ++i)
-                                    sum += work();
-                            }));
-        std::printf("%-60s %9.3f us\n", what, best / rounds * 1e6);
+        const Taken taken = best([&] {
+            for (int i = 0; i < rounds; ++i)
+                sum += work();
+        });
+        std::printf("%-60s %9.3f us\n", what, taken.worked / rounds * 1e3);
     };
     std::printf("spline with %d control points\n", static_cast<int>(spline.points().size()));
     each("nearest point on the spline", [&] {

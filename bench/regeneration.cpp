@@ -87,13 +87,12 @@ int main()
 
     const auto script = benchFolder / "lines.scr";
     writeScript(script);
-    std::chrono::steady_clock::time_point start;
-    host->driver().then([&] { start = std::chrono::steady_clock::now(); });
+    Stopwatch watch;
+    host->driver().then([&] { watch.start(); });
     host->driver().type((L"SCRIPT " + script.wstring() + L"\n").c_str());
     host->driver().then([&] {
-        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-        std::printf("%-60s %9.2f ms\n%60lld objects\n", "a script of a hundred thousand lines", time.count(),
-                    curDwg->approxNumObjects());
+        watch.taken().print("a script of a hundred thousand lines");
+        std::printf("%60lld objects\n", curDwg->approxNumObjects());
     });
     host->driver().type(L"ADDLINES\n");
     host->run();

@@ -6,10 +6,9 @@
 #include "registry/command_registry.h"
 #include "selection/ZrQueryEntity.h"
 
-#include <chrono>
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
-#include <ctime>
 #include <filesystem>
 
 namespace
@@ -49,22 +48,19 @@ int main(int count, char** words)
     commands->addCommand(L"BENCH", L"ADDLINES", L"ADDLINES", 0, addMillionLines);
     commands->addCommand(L"BENCH", L"SEARCHBYPLACE", L"SEARCHBYPLACE", 0, searchByPlace);
 
-    std::chrono::steady_clock::time_point start;
-    std::clock_t work = 0; // of all processors: what other programs don't disturb
-    // A word leaves the commands out that don't begin with it.
+    Stopwatch watch;
+    // With words only those commands run that begin with one of them.
+    const auto isMeant = [=](const char* what) {
+        return count == 1 || std::any_of(words + 1, words + count, [=](const char* word) {
+                   return !std::strncmp(what, word, std::strlen(word));
+               });
+    };
     const auto typed = [&](const char* what, const wchar_t* keys, bool always = false) {
-        if (!always && count > 1 && std::strncmp(what, words[1], std::strlen(words[1])))
+        if (!always && !isMeant(what))
             return;
-        host->driver().then([&] {
-            start = std::chrono::steady_clock::now();
-            work = std::clock();
-        });
+        host->driver().then([&] { watch.start(); });
         host->driver().type(keys);
-        host->driver().then([&, what] {
-            const std::chrono::duration<double, std::milli> waited = std::chrono::steady_clock::now() - start;
-            std::printf("%-50s %9.2f ms %9.2f ms of processors\n", what, waited.count(),
-                        (std::clock() - work) * 1000.0 / CLOCKS_PER_SEC);
-        });
+        host->driver().then([&, what] { watch.taken().print(what); });
     };
     typed("a million lines into the drawing", L"ADDLINES\n", true);
     typed("searches by place", L"SEARCHBYPLACE\n");

@@ -5,15 +5,11 @@
 
 #include "modeler/shape_kernel.h"
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <string>
 
 namespace
 {
 constexpr int side = 20; // of a square of boxes
-using Clock = std::chrono::steady_clock;
 
 std::wstring box(int place, int height)
 {
@@ -44,12 +40,9 @@ int main(int count, char**)
     uniteBoxes();
     const auto host = startHost();
     auto& driver = host->driver();
-    Clock::time_point start;
-    const auto begin = [&] { start = Clock::now(); };
-    const auto tell = [&](const char* what, int count) {
-        const double took = std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-        std::printf("%-60s %9.2f ms\n", what, took / count);
-    };
+    Stopwatch watch;
+    const auto begin = [&] { watch.start(); };
+    const auto tell = [&](const char* what, int count) { watch.taken().print(what, count); };
     driver.type(L"VSCURRENT Conceptual\nVPOINT 1,-1,1\nZOOM C 30,30 70\n");
     driver.then(begin);
     for (int i = 0; i < side * side; ++i)

@@ -42,6 +42,7 @@ void SSet::draw(bool highlighted) const
     if (!highlighted && !isAnythingHighlighted())
         return;
     std::vector<ZrDbStub*> wholes;
+    wholes.reserve(static_cast<std::size_t>(node_count()));
     for (Walk walk = begin(); walk != end(); ++walk) {
         if (walk->parts || m->customHighlights.contains(walk.place())) {
             highlight(walk.place(), highlighted);

@@ -256,14 +256,28 @@ void noteOtherChange()
     ++otherChanges;
 }
 
+static bool queue(ZrDbStub* entity)
+{
+    ZrDisplay* const display = displayOf(entity);
+    return display && display->queueForRegen(entity);
+}
+
+static void noteQueued()
+{
+    if (const ZrDocGlobals* const globals = GetDocGlobals(); globals && !globals->commandInProgress())
+        tellWaiting();
+}
+
 void queueErasure(ZrDbObjectId entity)
 {
-    const unsigned before = otherChanges;
+    ZrDbStub* const erased = static_cast<ZrDbStub*>(entity)->actual();
+    if (isDrawnItself(erased)) {
+        if (queue(erased))
+            noteQueued();
+        return;
+    }
     queueGraphicsUpdate(&entity, 1);
-    const ZrDbStub* const erased = static_cast<ZrDbStub*>(entity)->actual();
-    if (isDrawnItself(erased)) // else the references to its block look different
-        otherChanges = before;
-    else if (isInBlock(erased))
+    if (isInBlock(erased)) // the references to it look different
         blockHasChanged(erased->owner);
 }
 
@@ -278,13 +292,10 @@ int queueGraphicsUpdate(const ZrDbObjectId* ids, int count)
                 blockHasChanged(entity->owner);
             continue;
         }
-        ZrDisplay* const display = displayOf(entity);
-        if (display && display->queueForRegen(entity))
-            ++queued;
+        queued += queue(entity);
     }
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    if (queued && globals && !globals->commandInProgress())
-        tellWaiting();
+    if (queued)
+        noteQueued();
     return queued;
 }
 

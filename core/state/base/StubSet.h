@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <unordered_map>
+#include <vector>
 
 struct ZrDbStub;
 
@@ -15,7 +16,12 @@ public:
     bool insert(const ZrDbStub* stub) // false: it was there
     {
         const Place place(stub);
-        std::uint64_t& word = m_pages[place.page][place.word];
+        if (m_last >= m_pages.size() || m_pages[m_last].number != place.page) { // neighbours come together
+            m_last = m_places.try_emplace(place.page, m_pages.size()).first->second;
+            if (m_last == m_pages.size())
+                m_pages.push_back({place.page, {}});
+        }
+        std::uint64_t& word = m_pages[m_last].words[place.word];
         const bool isNew = !(word & place.bit);
         word |= place.bit;
         return isNew;
@@ -23,15 +29,18 @@ public:
     bool contains(const ZrDbStub* stub) const
     {
         const Place place(stub);
-        const auto page = m_pages.find(place.page);
-        return page != m_pages.end() && (page->second[place.word] & place.bit);
+        const auto page = m_places.find(place.page);
+        return page != m_places.end() && (m_pages[page->second].words[place.word] & place.bit);
     }
 
-    void clear() { m_pages.clear(); }
+    void clear() { *this = {}; }
 
 private:
     static constexpr int pageBits = 16, alignmentBits = 3; // of an address
-    using Page = std::array<std::uint64_t, (1 << (pageBits - alignmentBits)) / 64>;
+    struct Page {
+        std::uintptr_t number;
+        std::array<std::uint64_t, (1 << (pageBits - alignmentBits)) / 64> words;
+    };
 
     struct Place {
         explicit Place(const ZrDbStub* stub)
@@ -47,5 +56,7 @@ private:
         std::uint64_t bit;
     };
 
-    std::unordered_map<std::uintptr_t, Page> m_pages;
+    std::unordered_map<std::uintptr_t, std::size_t> m_places; // of the pages, by number
+    std::vector<Page> m_pages;
+    std::size_t m_last = 0;
 };

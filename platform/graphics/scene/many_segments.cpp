@@ -27,7 +27,8 @@ void Scene::removeHighlights(SceneSegment& segment)
         Highlight& newest = m_highlights[segment.highlight];
         segment.highlight = newest.older;
         m_paleHighlights -= newest.look == Highlight::pale;
-        newest = {};
+        newest.segment = 0;
+        newest.path = {};
         ++m_goneHighlights;
     }
 }

@@ -36,12 +36,15 @@ void ErasedGraphics::begin(ZrDisplay& display, unsigned otherChanges)
     m_next = 0;
     if (!m_isKeeping)
         drop(display);
+    else if (m_kept.empty())
+        m_added.reserve(static_cast<std::size_t>(display.regenQueueCount()));
 }
 
 void ErasedGraphics::end(ZrDisplay& display, unsigned otherChanges)
 {
     m_changes = otherChanges;
     std::vector<Vrel::Segment> gone;
+    gone.reserve(m_added.size());
     for (const Kept& each : m_added)
         if (each.segment)
             gone.push_back(each.segment);
@@ -49,6 +52,8 @@ void ErasedGraphics::end(ZrDisplay& display, unsigned otherChanges)
     display.ShowSegments(std::exchange(m_back, {}));
     if (std::erase_if(m_kept, [](const Kept& each) { return each.segment == isBack; }))
         GetDocGlobals()->part<StaleExtents>() = {{true, true}}; // measured when somebody asks
+    if (m_kept.empty())
+        m_kept.swap(m_added);
     m_kept.insert(m_kept.end(), m_added.begin(), m_added.end());
     m_added = {};
     if (!std::ranges::is_sorted(m_kept, {}, age))
