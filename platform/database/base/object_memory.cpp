@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "database/ZrDbImpObject.h"
+#include "pal/memory.h"
 
 namespace
 {
@@ -58,6 +59,18 @@ private:
     std::vector<FreePlace*> m_lists;
 };
 
+std::byte* newSlab()
+{
+    static std::mutex mutex;
+    static std::span<std::byte> left;
+    const std::lock_guard lock(mutex);
+    if (left.empty())
+        left = zr::takeLargePages();
+    std::byte* const slab = left.data();
+    left = left.subspan(slabSize);
+    return slab;
+}
+
 void* take(std::size_t size)
 {
     if (size > largest)
@@ -68,7 +81,7 @@ void* take(std::size_t size)
         first = SharedPlaces::ofSize(number).take();
     if (!first) { // a slab stays for later objects of that size
         const std::size_t room = number * step;
-        auto* const slab = static_cast<std::byte*>(::operator new(slabSize));
+        std::byte* const slab = newSlab();
         for (std::size_t i = slabSize / room; i > 0; --i)
             first = new (slab + (i - 1) * room) FreePlace{first};
     }

@@ -67,6 +67,8 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "database/ZrDbXrecord.h"
+#include "pal/memory.h"
+#include "pal/workers.h"
 #include "runtime/code_pages.h"
 #include "runtime/encoded_text.h"
 #include "runtime/units.h"
@@ -1102,7 +1104,9 @@ bool readWhole(const wchar_t* path, std::string& bytes, Zorv::ErrorStatus& statu
     status = static_cast<Zorv::ErrorStatus>(answer);
     if (answer != 0)
         return false;
-    bytes.resize(static_cast<std::size_t>(std::max(file.size(), 0LL)));
+    const auto size = static_cast<std::size_t>(std::max(file.size(), 0LL));
+    expectMemory(2 * size); // what it says takes about as much as the text
+    bytes.resize(size);
     status = file.read(bytes.data(), bytes.size()) == static_cast<long long>(bytes.size())
                  ? Zorv::eOk
                  : Zorv::eUnreadable;
@@ -1242,9 +1246,14 @@ Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, 
     auto made = std::make_unique<ZrDbDatabase>(false, true);
     zr::DrawingSource& source = made->imp()->source(); // ways to other files begin beside it
     source.path = path;
-    zr::DrawingFile::stateOf(path, source.state);
+    auto state = zr::ahead([path = source.path] { // reads it once more
+        zr::FileState found;
+        zr::DrawingFile::stateOf(path, found);
+        return found;
+    });
     zr::ExchangeReader reader(*made, bytes, told, isUsuallyMetric);
     status = reader.run();
+    source.state = state.get();
     if (status == Zorv::eOk) {
         zr::markNestedReferences(*made);
         ZrDbAssocManager::evaluateTopLevelNetwork(made.get()); // files don't say how it went last

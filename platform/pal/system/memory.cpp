@@ -6,6 +6,7 @@
 #include <fstream>
 #include <malloc.h>
 #include <memory>
+#include <new>
 #include <sys/mman.h>
 #include <unistd.h>
 
@@ -50,6 +51,16 @@ void expectMemory(std::size_t bytes)
     const auto memory = std::make_shared<Expected>(begin, bytes / portion - 1);
     for (int helpers = workerCount() - 1; helpers > 0; --helpers)
         runOnWorker([=] { fetchPortion(memory); });
+}
+
+std::span<std::byte> takeLargePages()
+{
+    constexpr std::size_t page = 1 << 21, size = 8 * page;
+    void* const pages = std::aligned_alloc(page, size);
+    if (!pages)
+        throw std::bad_alloc();
+    madvise(pages, size, MADV_HUGEPAGE);
+    return {static_cast<std::byte*>(pages), size};
 }
 
 std::size_t bytesOfMachine()
