@@ -322,6 +322,13 @@ std::optional<bool> dispatch(tagMSG& message, ZrApMessageLoopParams& parameters)
 }
 } // namespace
 
+bool HostApplication::typeNextWord()
+{
+    tagMSG message;
+    return m_driver.typesNext() && !zr::peekMessage(message, nullptr, 0, 0, zr::Take::Look) &&
+           m_driver.feed();
+}
+
 // One cycle of the loop. The core calls it from deep inside commands and wants it back as soon as its
 // input has arrived. False ends the program.
 bool HostApplication::runMessageLoop(ZrApMessageLoopParams* parameters)

@@ -58,6 +58,7 @@ public:
 
     bool runMessageLoop(ZrApMessageLoopParams* parameters) override;
     bool hasTypedAhead() const override { return m_driver.typesNext(); }
+    bool typeNextWord() override;
     void enableGUI(int instruction, const GUID* except) override;
     bool isGUIEnabled() override { return m_disabled == 0; }
     void beginWaitCursor() override { m_face.busyChanged(true); }

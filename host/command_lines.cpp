@@ -28,7 +28,7 @@ void CommandLines::accepted(ZrApInputBuffer*)
         onAnswer();
 }
 
-void CommandLines::print(const std::wstring& line, const ZrApCommandLineHistory* history)
+void CommandLines::print(std::wstring_view line, const ZrApCommandLineHistory* history)
 {
     if (onLine)
         onLine(line, history);

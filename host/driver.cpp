@@ -70,16 +70,33 @@ bool Driver::feed()
     m_lastTurn = std::chrono::steady_clock::now();
     if (m_steps.empty())
         return false;
-    const Step step = std::move(m_steps.front());
-    m_steps.pop_front();
-    m_lineTyped = step.line;
-    if (const auto skipped = std::exchange(m_skipped, {}); !skipped.empty() && !step.entry.empty()) {
-        const ZrString typed = ZrString(step.entry.c_str()).trimRight(L" \n");
-        if (std::ranges::any_of(skipped, [&](const ZrString& word) { return typed.equalsNoCase(word); }))
-            return true;
+    m_lineTyped = m_steps.front().line;
+    const auto skipped = std::exchange(m_skipped, {});
+    if (!typesNext()) {
+        const Step step = std::move(m_steps.front());
+        m_steps.pop_front();
+        step.run();
+        return true;
     }
-    step.entry.empty() ? step.run() : typeEntry(step.entry);
+    std::wstring entry = takeEntry();
+    const auto isEntry = [&](const ZrString& word) {
+        return ZrString(entry).trimRight(L" \n").equalsNoCase(word);
+    };
+    if (std::ranges::none_of(skipped, isEntry))
+        typeEntry(std::move(entry));
     return true;
+}
+
+std::wstring Driver::takeEntry()
+{
+    Step& step = m_steps.front();
+    const std::size_t end =
+        std::min(step.text.find_first_of(L" \n\t\x1B", step.typed), step.text.size() - 1) + 1;
+    std::wstring entry = step.text.substr(step.typed, end - step.typed);
+    step.typed = end;
+    if (end == step.text.size())
+        m_steps.pop_front();
+    return entry;
 }
 
 void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
@@ -91,23 +108,19 @@ void Driver::leaveLine()
 {
     while (!m_steps.empty() && m_steps.front().line == m_lineTyped)
         m_steps.pop_front();
-    m_steps.push_front({.run = {}, .entry = L"\x1B", .line = m_lineTyped});
+    m_steps.push_front({.run = {}, .text = L"\x1B", .line = m_lineTyped});
 }
 
-void Driver::type(std::wstring_view text)
+void Driver::type(std::wstring text)
 {
-    while (!text.empty()) {
-        const auto end = std::min(text.find_first_of(L" \n\t\x1B"), text.size() - 1);
-        add({.run = {}, .entry = std::wstring(text.substr(0, end + 1))});
-        text.remove_prefix(end + 1);
-    }
+    if (!text.empty())
+        add({.run = {}, .text = std::move(text)});
 }
 
-void Driver::typeEntry(const std::wstring& entry)
+void Driver::typeEntry(std::wstring word)
 {
     if (onTypedToNobody && m_windows.count() == 0)
-        return onTypedToNobody(entry);
-    std::wstring word = entry;
+        return onTypedToNobody(word);
     std::ranges::replace(word, L'\n', L'\r');
     if (Seat::get().focus() == m_windows.activeWindow() && typeWord(word))
         return;

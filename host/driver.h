@@ -35,7 +35,7 @@ public:
     explicit Driver(DocumentWindows& windows) : m_windows(windows) {}
 
     // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
-    void type(std::wstring_view text);
+    void type(std::wstring text);
     void key(int virtualKey, int modifiers = 0);
     void stop(); // Escape, which needn't wait for the core: see hurryStops
     void hold(int virtualKey);
@@ -62,20 +62,22 @@ public:
     // Lets the next entry go. False when nothing waits.
     bool feed();
     std::chrono::steady_clock::time_point lastTurn() const { return m_lastTurn; } // the core waited then
-    bool typesNext() const { return !m_steps.empty() && !m_steps.front().entry.empty(); }
+    bool typesNext() const { return !m_steps.empty() && !m_steps.front().text.empty(); }
     // For a core that works long: stops that wait go to it at once, and take back what comes before them.
     void hurryStops();
 
 private:
     struct Step {
         std::function<void()> run;
-        std::wstring entry = {}; // typed in place of that
+        std::wstring text = {}; // typed in place of that, one entry at a time
+        std::size_t typed = 0;  // of it
         bool isStop = false;
         int line = 0;
     };
 
     void add(Step step);
-    void typeEntry(const std::wstring& entry);
+    std::wstring takeEntry();
+    void typeEntry(std::wstring word);
 
     DocumentWindows& m_windows;
     std::chrono::steady_clock::time_point m_lastTurn;

@@ -36,7 +36,7 @@ namespace
 int runTerminal(HostApplication& host)
 {
     Terminal terminal(host);
-    host.lines().onLine = [&](const std::wstring& line, auto) { terminal.printLine(line); };
+    host.lines().onLine = [&](std::wstring_view line, auto) { terminal.printLine(std::wstring(line)); };
     host.answers().person = [&](const std::wstring& prompt) { return terminal.ask(prompt).value_or(L""); };
     host.answers().personInSecret = [&](const std::wstring& prompt) {
         return terminal.ask(prompt, Terminal::Shows::Stars);
@@ -71,8 +71,8 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     Transcript transcript;
     std::string opening;
     // Names and texts of drawings must not steer the terminal that a script may run in.
-    host.lines().onLine = [&](const std::wstring& line, auto) {
-        opening += zr::toUtf8(printable(line)) + '\n';
+    host.lines().onLine = [&](std::wstring_view line, auto) {
+        opening += zr::toUtf8(printable(std::wstring(line))) + '\n';
     };
     host.nextInput = [&] { return script.leavesQuestionAtStart() ? Turn::Fed : Turn::Nothing; };
     const bool hasDrawing = host.openFirst();
@@ -81,7 +81,7 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     if (!runs)
         std::cerr << "zorv: the drawing can't be opened, so the script doesn't run\n";
 
-    host.lines().onLine = [&](const std::wstring& line, auto) { transcript.print(line); };
+    host.lines().onLine = [&](std::wstring_view line, auto) { transcript.print(line); };
     host.nextInput = [&] {
         Transcript::catchUp(); // whoever writes the script may wait for what it says
         return runs && script.next() ? Turn::Fed : Turn::End;

@@ -138,13 +138,13 @@ void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
 
 std::optional<std::wstring> Script::readLine()
 {
-    std::string bytes;
-    if (!std::getline(m_input, bytes))
+    if (!std::getline(m_input, m_bytes))
         return {};
     ++m_line;
-    if (bytes.ends_with('\r'))
-        bytes.pop_back();
-    return isPlain(bytes) ? std::wstring(bytes.begin(), bytes.end()) : withoutTabs(zr::decodedText(bytes));
+    if (m_bytes.ends_with('\r'))
+        m_bytes.pop_back();
+    return isPlain(m_bytes) ? std::wstring(m_bytes.begin(), m_bytes.end())
+                            : withoutTabs(zr::decodedText(m_bytes));
 }
 
 // Whoever writes into a pipe may wait for an answer before he goes on.
@@ -191,7 +191,7 @@ void Script::typeAhead(std::wstring line)
     constexpr int most = 1000;
     for (int count = 1;; ++count) {
         if (!line.starts_with(L';'))
-            m_host.driver().type(line + L"\n");
+            m_host.driver().type(std::move(line += L'\n'));
         if (count == most || !typesOn())
             return;
         line = *readLine();

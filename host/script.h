@@ -47,6 +47,7 @@ private:
 
     HostApplication& m_host;
     std::istream& m_input;
+    std::string m_bytes; // of the line that was read last
     std::string m_name;
     int m_line = 0;
     std::wstring m_lost; // the line that is typed while no drawing is open

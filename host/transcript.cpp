@@ -6,6 +6,7 @@
 #include "pal/workers.h"
 #include "runtime/utf8.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 
@@ -41,9 +42,11 @@ Transcript::~Transcript()
     catchUp();
 }
 
-void Transcript::print(const std::wstring& line)
+void Transcript::print(std::wstring_view line)
 {
-    const std::string text = zr::toUtf8(printable(line));
+    const bool isPlain = std::ranges::all_of(line, [](wchar_t each) { return each >= L' ' && each < 0x7F; });
+    const std::string text =
+        isPlain ? std::string(line.begin(), line.end()) : zr::toUtf8(printable(std::wstring(line)));
     std::fwrite(text.data(), 1, text.size(), stdout);
     std::putc('\n', stdout);
 }

@@ -4,7 +4,7 @@
 
 #include <condition_variable>
 #include <mutex>
-#include <string>
+#include <string_view>
 #include <thread>
 
 class Transcript
@@ -15,7 +15,7 @@ public:
     Transcript(const Transcript&) = delete;
     Transcript& operator=(const Transcript&) = delete;
 
-    void print(const std::wstring& line);
+    void print(std::wstring_view line);
     static void catchUp(); // before others print, or somebody is waited for
 
 private:

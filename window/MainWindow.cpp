@@ -297,11 +297,12 @@ QWidget* MainWindow::makeStatusLine()
 void MainWindow::serve(HostApplication& host)
 {
     m_host = &host;
-    host.lines().onLine = [this](const std::wstring& line, const ZrApCommandLineHistory* history) {
+    host.lines().onLine = [this](std::wstring_view line, const ZrApCommandLineHistory* history) {
         const auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
         if (!history || (editor && editor->history() == history))
-            m_commandLine->append(shown(line), activity().programAnswers ? CommandLineView::Line::Echo
-                                                                         : CommandLineView::Line::ToRead);
+            m_commandLine->append(shown(std::wstring(line)), activity().programAnswers
+                                                                 ? CommandLineView::Line::Echo
+                                                                 : CommandLineView::Line::ToRead);
     };
     host.lines().onAnswer = [this] {
         if (activity().scriptAnswers)

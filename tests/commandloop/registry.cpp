@@ -23,10 +23,10 @@ protected:
         for (auto init : {ZrEdCommand::rxInit, ZrEdImpCommand::rxInit, ZrEdCommandStack::rxInit,
                           ZrEdImpCommandStack::rxInit, ZrEdCommandStackReactor::rxInit})
             init();
-        m_programs = zrrxSysRegistry()->at(Name);
-        zrrxSysRegistry()->atPut(Name, &registry);
+        m_programs = commandRegistry();
+        setCommandRegistry(&registry);
     }
-    ~Registry() override { zrrxSysRegistry()->atPut(Name, m_programs); }
+    ~Registry() override { setCommandRegistry(m_programs); }
 
     ZrEdCommand* add(const wchar_t* group, const wchar_t* name, unsigned flags = 0)
     {
@@ -40,8 +40,7 @@ protected:
     ZrEdImpCommandStack registry;
 
 private:
-    static constexpr const wchar_t* Name = L"ZORV_REGISTERED_COMMANDS";
-    ZrRxObject* m_programs;
+    ZrEdImpCommandStack* m_programs;
 };
 
 } // namespace

@@ -68,7 +68,7 @@ private:
             setenv(variable, (m_folder / variable).c_str(), 1);
         setenv("FORCECLOSE_LINESMOOTH", "1", 1); // tests count pixels
         setenv("LC_ALL", "en_US.UTF-8", 1);      // and inches
-        host.lines().onLine = [this](const std::wstring& line, auto) { said += zr::toUtf8(line) + "\n"; };
+        host.lines().onLine = [this](std::wstring_view line, auto) { said += zr::toUtf8(line) + "\n"; };
         host.nextInput = [this] {
             m_stack.wait();
             return m_isEnding ? Turn::End : Turn::Fed;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "application/host_hooks.h"
+#include "application/ZrApAppImp.h"
 #include "commandloop/live_preview.h"
 #include "database/ZrDbLayoutManager.h"
 #include "documents/DocumentActivity.h"
@@ -68,7 +69,8 @@ struct EditorEars : ZrEditorReactor {
     void commandEnded(const wchar_t* name) override
     {
         host.tell([=](Panel& each) { each.commandEnded(name); });
-        followPlotStyles();
+        if (!ZrApAppImp::theApp()->hasTypedAhead()) // else nobody looks yet
+            followPlotStyles();
     }
     void commandCancelled(const wchar_t* name) override
     {

@@ -1,13 +1,10 @@
 #include "commandline/CLineDatabase.h"
 
-int CLineDatabase::AddLine(const wchar_t* text)
+void CLineDatabase::AddLine(const ZrString& text)
 {
-    if (!text)
-        return -1;
-    m_lines.emplace_back(text);
-    m_nonEmpty += !m_lines.back().empty();
+    m_lines.push_back(text);
+    m_nonEmpty += !text.empty();
     MakeRoom();
-    return 0;
 }
 
 int CLineDatabase::SetMaxLines(int count)

@@ -13,8 +13,8 @@ public:
 
     virtual ~CLineDatabase() = default;
 
-    // 0, or -1 when refused. As long as no maximum is set, no line stays.
-    virtual int AddLine(const wchar_t* text);
+    // As long as no maximum is set, no line stays.
+    virtual void AddLine(const ZrString& text);
     int SetMaxLines(int count);
 
     int lineCount() const { return static_cast<int>(m_lines.size()); }

@@ -11,7 +11,7 @@ public:
     CZrCommandLineDatabase();
     ~CZrCommandLineDatabase() override;
 
-    int AddLine(const wchar_t* line) override;
+    void AddLine(const ZrString& line) override;
 
     int wrapWidth() const { return m_wrapWidth; }
     void setWrapWidth(int width) { m_wrapWidth = width; } // 0: as long as they are
@@ -21,7 +21,7 @@ public:
     void LogFileClose();
     bool logFileIsOpen() const { return m_log != nullptr; }
     bool LogFilePutChar(wchar_t character);
-    void logFilePutLine(const wchar_t* line);
+    void logFilePutLine(const ZrString& line);
     // Leaves out what stood on the line before the log began.
     void skipLoggingNextNChars(int count) { m_skipCount = std::max(count, 0); }
 

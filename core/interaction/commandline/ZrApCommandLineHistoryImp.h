@@ -22,7 +22,7 @@ public:
     void addReactor(ZrApCommandLineHistoryReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(ZrApCommandLineHistoryReactor* reactor) { m_reactors.remove(reactor); }
 
-    void addLine(const wchar_t* text);
+    void addLine(const ZrString& text);
     int linesAdded() const { return m_linesAdded; }
     void flushLinesAdded() { m_linesAdded = 0; }
     CZrCommandLineDatabase& lineDb() { return m_lines; }
@@ -65,7 +65,7 @@ public:
     void move(int steps);
     void reset();
     ZrString current() const;
-    void enter(const wchar_t* text) { m_inputs.enter(text); }
+    void enter(const ZrString& text) { m_inputs.enter(text); }
 
     // INPUTHISTORYMODE odd: values are recalled by the kind of prompt that is open.
     static bool legacyMode();

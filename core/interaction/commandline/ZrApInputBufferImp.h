@@ -54,7 +54,7 @@ public:
     void setInitialAbbrev(const wchar_t* text) { m_initialAbbrev = text ? text : L""; }
     bool doAutoComplete(const ZrString& typed, ZrString& result);
 
-    void addLegacyInputHistory(const wchar_t* text);
+    void addLegacyInputHistory(const ZrString& text);
     void flush();
 
 protected:

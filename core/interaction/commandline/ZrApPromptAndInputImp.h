@@ -49,7 +49,7 @@ public:
     void convertInputToEcho(); // the typed text becomes part of what was written
     void clearCurrentInput();
     void flush();
-    void addLineToHistory(const wchar_t* line);
+    void addLineToHistory(const ZrString& line);
 
     void notifyContentChanged(bool fromInput);
     void notifyPositionChanged();

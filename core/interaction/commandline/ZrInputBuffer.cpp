@@ -62,7 +62,8 @@ bool ZrInputBuffer::setSelectPositionInternal(int position)
 
 void ZrInputBuffer::setText(const wchar_t* text)
 {
-    if (m_text == (text ? text : L""))
+    const bool isEmptied = !text || !*text;
+    if (isEmptied ? m_text.empty() : m_text == text)
         return;
     setBufferInternal(text);
     const bool caretMoved = setPositionInternal(m_position);

@@ -305,7 +305,7 @@ public:
     void move(int steps); // above 0: towards older ones
     void reset();
     ZrString current() const;
-    void enter(const wchar_t* text);
+    void enter(const ZrString& text);
     ZrApCommandLineHistory* history() const;
 
     int itemCount() const;

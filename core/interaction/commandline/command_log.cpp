@@ -73,18 +73,14 @@ CZrCommandLineDatabase::~CZrCommandLineDatabase()
     LogFileClose();
 }
 
-int CZrCommandLineDatabase::AddLine(const wchar_t* line)
+void CZrCommandLineDatabase::AddLine(const ZrString& line)
 {
-    if (!line)
-        return -1;
     logFilePutLine(line);
     const ZrString text = ZrString(line).trimRight();
     if (m_wrapWidth < 1 || static_cast<int>(text.size()) <= m_wrapWidth)
         return CLineDatabase::AddLine(text);
     for (const ZrString& piece : ZrCoreStringUtils::wrapString(text, m_wrapWidth))
-        if (CLineDatabase::AddLine(piece) != 0)
-            return -1;
-    return 0;
+        CLineDatabase::AddLine(piece);
 }
 
 bool CZrCommandLineDatabase::LogFileOpen(const ZrString& name)
@@ -142,15 +138,15 @@ bool CZrCommandLineDatabase::writeCollected()
     return false;
 }
 
-void CZrCommandLineDatabase::logFilePutLine(const wchar_t* line)
+void CZrCommandLineDatabase::logFilePutLine(const ZrString& line)
 {
-    if (!m_log || !line)
+    if (!m_log)
         return;
-    for (; *line; ++line) {
+    for (const wchar_t character : line) {
         if (m_skipCount > 0)
             --m_skipCount;
         else
-            LogFilePutChar(*line);
+            LogFilePutChar(character);
     }
     LogFilePutChar(L'\n');
     m_skipCount = 0;

@@ -57,9 +57,9 @@ void ZrApInputBufferImp::flush()
         line->flush();
 }
 
-void ZrApInputBufferImp::addLegacyInputHistory(const wchar_t* text)
+void ZrApInputBufferImp::addLegacyInputHistory(const ZrString& text)
 {
-    if (text && *text)
+    if (!text.empty())
         m_promptAndInput->commandLineEditor()->history()->inputHistory()->enter(text);
 }
 
@@ -124,12 +124,15 @@ void ZrApInputBufferImp::endInput()
 // Spaces end an input, so what is left of them inside one means nothing; in texts and lists they count.
 void ZrApInputBufferImp::trimExcessSpaces()
 {
+    const auto isSpace = [](wchar_t each) { return each == L' ' || each == L'\t'; };
+    if (std::ranges::none_of(text(), isSpace))
+        return;
     std::wstring kept;
     int caret = position();
     TypedNesting nesting;
     for (int i = 0; i < length(); ++i) {
         const wchar_t character = text()[i];
-        if (!nesting.isOpen() && (character == L' ' || character == L'\t')) {
+        if (!nesting.isOpen() && isSpace(character)) {
             caret -= i < position();
             continue;
         }

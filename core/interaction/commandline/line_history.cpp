@@ -52,13 +52,13 @@ ZrApDocument* ZrApCommandLineHistoryImp::document() const
     return m_editor->document();
 }
 
-void ZrApCommandLineHistoryImp::addLine(const wchar_t* text)
+void ZrApCommandLineHistoryImp::addLine(const ZrString& text)
 {
     m_lines.SetMaxLines(maxLineCount()); // another document may have changed it
     m_lines.AddLine(text);
     if (auto* const editor = ZrApCommandLineEditorImp::getImp(m_editor))
         editor->setHistoryChanged();
-    m_linesAdded += text != nullptr;
+    ++m_linesAdded;
     m_reactors.notify1(&ZrApCommandLineHistoryReactor::lineAdded, m_self);
 }
 

@@ -21,7 +21,7 @@ constexpr int kTabWidth = 7;
 
 bool isPlain(wchar_t character)
 {
-    return character != L'\b' && character != L'\t' && character != L'\n' && character != L'\r';
+    return character > L'\r' || character < L'\b' || character == L'\v' || character == L'\f';
 }
 } // namespace
 
@@ -65,8 +65,11 @@ const ZrString& ZrApPromptAndInputImp::visibleInput() const
 
 const ZrString& ZrApPromptAndInputImp::text() const
 {
-    if (!m_text)
-        m_text = m_prompt + visibleInput() + m_postfix;
+    if (!m_text) {
+        m_text = m_prompt; // which is all, nearly always
+        *m_text += visibleInput();
+        *m_text += m_postfix;
+    }
     return *m_text;
 }
 
@@ -241,11 +244,13 @@ void ZrApPromptAndInputImp::clearEchoData()
 
 void ZrApPromptAndInputImp::convertInputToEcho()
 {
-    const ZrString line = text();
-    clear();
-    m_prompt = line;
+    m_prompt = text();
+    m_postfix.clear();
+    m_echoAfterInput = false;
     m_text.reset();
     m_parsed.reset();
+    if (auto* const buffer = ZrApInputBufferImp::getImp(m_inputBuffer))
+        buffer->setText(nullptr);
 }
 
 void ZrApPromptAndInputImp::clearCurrentInput()
@@ -269,10 +274,10 @@ void ZrApPromptAndInputImp::flush()
     ZrApCommandLineEditorImp::getImp(m_editor)->flush();
 }
 
-void ZrApPromptAndInputImp::addLineToHistory(const wchar_t* line)
+void ZrApPromptAndInputImp::addLineToHistory(const ZrString& line)
 {
     auto* const history = ZrApCommandLineHistoryImp::getImp(m_editor->history());
-    if (!line || !history)
+    if (!history)
         return;
     history->addLine(line);
     ZrApCommandLineEditorImp::getImp(m_editor)->setHistoryChanged();

@@ -506,7 +506,7 @@ ZrString ZrApCommandLineInputHistory::current() const
     return m_imp->current();
 }
 
-void ZrApCommandLineInputHistory::enter(const wchar_t* text)
+void ZrApCommandLineInputHistory::enter(const ZrString& text)
 {
     m_imp->enter(text);
 }

@@ -19,6 +19,7 @@
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "settings/preference_block.h"
 #include "snapping/mode_queries.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
@@ -151,7 +152,7 @@ private:
     {
         std::erase(answers, answer);
         answers.push_front(answer);
-        const auto most = static_cast<std::size_t>(std::max(getSysVarInt(L"CMDINPUTHISTORYMAX"), 1));
+        const auto most = static_cast<std::size_t>(std::max<int>(prefs().CMDINPUTHISTORYMAX, 1));
         if (answers.size() > most)
             answers.resize(most);
     }

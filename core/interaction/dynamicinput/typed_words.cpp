@@ -25,7 +25,7 @@ TypedWords::~TypedWords()
 
 void TypedWords::read(const ZrApInputBuffer* line)
 {
-    if (activity().scriptAnswers || line->isEmpty() || ZrApAppImp::theApp()->hasTypedAhead()) // nobody looks
+    if (ZrApAppImp::theApp()->hasTypedAhead() || line->isEmpty() || activity().scriptAnswers) // nobody looks
         return take({});
     ZrString text = line->text();
     const auto place = static_cast<std::size_t>(line->position());

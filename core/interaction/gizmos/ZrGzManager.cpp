@@ -304,6 +304,9 @@ const wchar_t* usualGizmo() // null: the user wants none
 
 void ZrGzManager::doPickFirst(const SSet* picked)
 {
+    const bool wasUnused = !m_current && !m_kept && m_objects.is_empty();
+    if (wasUnused && (!picked || picked->is_empty()))
+        return;
     const ZrGzTransform* const shown = ZrGzTransform::cast(m_current);
     if (shown && shown->isHot())
         return; // the command that begins is its own

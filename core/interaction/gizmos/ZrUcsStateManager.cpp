@@ -47,9 +47,10 @@ class PickWatcher : public ZrEditorReactor
     // The view moves, and the icon with it.
     void commandWillStart(const wchar_t* name) override
     {
-        const ZrString command = name;
-        ZrUcsStateManager* const state = currentUcsStateManager();
-        if (state && (command == L"PAN" || command == L"-PAN"))
+        const std::wstring_view command = name;
+        if (command != L"PAN" && command != L"-PAN")
+            return;
+        if (ZrUcsStateManager* const state = currentUcsStateManager())
             state->staysSelected();
     }
 };

@@ -424,7 +424,8 @@ void showGripsAgain()
         for (const ZrDbObjectIdArray& members : wholeGroups(selections->picked))
             groups.push_back(boxesOf(members));
     grips->frames.show(std::move(groups));
-    const SSet withGrips = grips->all.empty() ? SSet() : selections->picked;
+    static const SSet nothing;
+    const SSet& withGrips = grips->all.empty() ? nothing : selections->picked;
     grips->otherScales.show(withGrips);
     GetDocGlobals()->part<ZrExHilightHost>().highlight(withGrips);
     if (ZrTmManager* const tools = ZrTmManager::GetInstance())

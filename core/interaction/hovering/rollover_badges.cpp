@@ -33,6 +33,8 @@ bool pickIsWithinOneObject(const SSet& picked)
 
 void RolloverBadges::tellAbout(const ZrRolloverEntityChain* chain, bool isSelected)
 {
+    if (!chain && m_shown.empty())
+        return;
     std::vector<CursorBadge> wanted;
     if (bool hasSeveral = false; chain && chain->isOnLockedLayer())
         wanted.push_back(CursorBadge::LockedLayer);

@@ -167,14 +167,14 @@ bool ZrRolloverHighlightingEngine::endCycling()
 void ZrRolloverHighlightingEngine::commandStarts(const wchar_t* name)
 {
     endCycling();
-    if (ZrString(name) == L"ERASE")
+    if (std::wstring_view(name) == L"ERASE")
         m_badges->setErasing(true);
     resetState();
 }
 
 void ZrRolloverHighlightingEngine::commandEnds(const wchar_t* name)
 {
-    if (ZrString(name) == L"ERASE")
+    if (std::wstring_view(name) == L"ERASE")
         m_badges->setErasing(false);
     resetState();
 }

@@ -28,7 +28,9 @@ bool hasCompletableSteps(std::wstring_view command)
 
 bool publish(ZrEdCompletable::State state)
 {
-    return ZrRxVariablesDictionary::setInt16(variable, state);
+    static ZrRxVariable* const known = ZrRxVariablesDictionary::get()->getVariable(variable);
+    return ZrRxVariablesDictionary::getInt16(known, -1) == state ||
+           ZrRxVariablesDictionary::setInt16(variable, state);
 }
 
 // A state that comes and goes with a prompt.

@@ -12,6 +12,7 @@
 #include "cursor/SnapMarker.h"
 #include "cursor/ZrCursor.h"
 #include "database/local_points.h"
+#include "database/ZrDbHeader.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "dynamicinput/CZrDynInput.h"
@@ -32,6 +33,7 @@
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
+#include "settings/preference_block.h"
 #include "snapping/DizuDive.h"
 #include "snapping/grid_and_ortho.h"
 #include "snapping/TrackingPoints.h"
@@ -65,7 +67,8 @@ bool canBeDirection(const wchar_t* text)
 
 bool IsPointWithinLimits(const double* local)
 {
-    if (!getSysVarInt(L"LIMCHECK"))
+    const ZrDbHeader* const header = activeHeader();
+    if (!header || !(workingInPaperSpace() ? header->plimcheck() : header->limcheck()))
         return true;
     double point[3];
     cvltw(local, point);
@@ -360,7 +363,7 @@ void PointRequest::recordTyped()
     shown.history |= PointHistory::Typed;
     cvltw(m_point.data(), shown.rawPoint.data());
     osnpoint.point.numbers() = m_point;
-    const int keepsTyped = getSysVarInt(L"OSNAPCOORD");
+    const int keepsTyped = prefs().OSNAPCOORD;
     if (keepsTyped == Always || (keepsTyped == ByHand && // a program means what it says
                                  (m_document.typedByProgram || (activity().userAnswers() && !scriptHost()))))
         m_packet.resultBits |= InputResult::Typed;

@@ -301,9 +301,14 @@ RawInput::Result RawInput::ordinary(wchar_t c)
                                                    : m_source == Source::Device && m_throat.isLastKeyQuiet();
     buffer.setVisible(forced || !(m_document.echoOff || isQuiet));
     std::wstring typed(1, c);
-    if (m_source == Source::Device)
+    if (m_source == Source::Device) {
         typed += m_throat.takePlainText(); // each change of the line is told to many
-    m_engine.m_input.clear();              // who holds the line makes each letter copy all of it
+        if (const wchar_t end = typed.back(); typed.size() > 1 && (end == L' ' || end == L'\r')) {
+            typed.pop_back();
+            take(end, Source::Device);
+        }
+    }
+    m_engine.m_input.clear(); // who holds the line makes each letter copy all of it
     buffer.insert(typed.c_str(), buffer.isInsertOn());
     m_engine.setInput(buffer.text());
     return {};
@@ -409,6 +414,9 @@ bool RawInput::spaceEnds()
 // Inside an expression, a quoted text or a comment a space is part of it.
 bool RawInput::nestingIsOpen()
 {
+    if (m_engine.m_parenDepth == 0 && !m_engine.m_inQuote &&
+        line()->text().find_first_of(L"(!\";") == ZrString::npos)
+        return false;
     return CZrCoreInput::isCommentAtPrompt(line()->beforePosition().trimLeft()) || nesting().isOpen();
 }
 

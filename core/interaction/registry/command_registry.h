@@ -149,6 +149,7 @@ private:
 
 // Null before the editor starts and after it ended.
 ZrEdImpCommandStack* commandRegistry();
+void setCommandRegistry(ZrEdImpCommandStack* registry); // only the editor's start and end call it
 
 // The name of a function that a LISP program defines as a command, without "C:".
 const wchar_t* stripLispCmdPrefix(const wchar_t* name);

@@ -470,9 +470,16 @@ void ZrEdCommandStack::removeReactor(ZrEdCommandStackReactor* reactor)
         own->removeReactor(reactor);
 }
 
+static constinit ZrEdImpCommandStack* registryOfEditor = nullptr;
+
 ZrEdImpCommandStack* commandRegistry()
 {
-    return zr::registered<ZrEdImpCommandStack>(L"ZORV_REGISTERED_COMMANDS");
+    return registryOfEditor;
+}
+
+void setCommandRegistry(ZrEdImpCommandStack* registry)
+{
+    registryOfEditor = registry;
 }
 
 const wchar_t* stripLispCmdPrefix(const wchar_t* name)

@@ -195,8 +195,9 @@ ZrEdImpInputPointManager::~ZrEdImpInputPointManager() = default;
 
 ZrEdImpInputPointManager* currentInputPointManager()
 {
-    const ZrDocGlobals* globals = GetDocGlobals();
-    return globals && globals->document() ? globals->document()->inputPointManagerImp() : nullptr;
+    const ZrDocGlobals* const globals = GetDocGlobals();
+    const ZrApDocImpDocument* const document = globals ? globals->document() : nullptr;
+    return document ? document->inputPointManagerImp() : nullptr;
 }
 
 Status ZrEdImpInputPointManager::registerPointFilter(ZrEdInputPointFilter* filter)

@@ -1,6 +1,6 @@
 #include "requests/prompts.h"
 
-#include <string>
+#include <string_view>
 #include <utility>
 
 #include "application/alerts.h"
@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentActivity.h"
 #include "requests/DocumentInput.h"
 #include "requests/typed_text.h"
@@ -21,7 +22,7 @@ namespace
 enum Slot { MainPrompt = 0, SecondaryPrompt = 1 };
 
 // The marker tells that the prompt belongs to a command inside another one.
-ZrString nestingMarker()
+std::wstring_view nestingMarker()
 {
     constexpr short nested = 2, inputIsHeld = 0x80;
     const short level = GetDocGlobals()->commandInProgress();
@@ -44,51 +45,51 @@ bool nultrm()
     return true;
 }
 
-// A prompt that is repeated is the last one.
-static ZrString shownPrompt(const DocumentInput& input, const wchar_t* text)
-{
-    return text ? ZrString(text) : input.secondaryPrompt.empty() ? input.mainPrompt : input.secondaryPrompt;
-}
-
 // On a line of its own, never an empty one before it.
-static void printPrompt(const ZrString& shown)
+static void print(const ZrString& text)
 {
-    const ZrString marker = nestingMarker();
-    std::wstring line;
-    line.reserve(1 + marker.size() + shown.size());
+    if (text.empty() || !muttering())
+        return;
+    const std::wstring_view marker = nestingMarker();
+    const std::size_t begin = text.front() == L'\n';
+    ZrString line;
+    line.reserve(1 + marker.size() + text.size());
     line += L'\n';
-    line += marker.c_str();
-    line += shown.c_str() + (shown.front() == L'\n');
-    aprint(line.c_str());
+    line.append(marker.data(), marker.size()).append(text.c_str() + begin, text.size() - begin);
+    zrdbHostApplicationServices()->displayString(line, static_cast<int>(line.size()));
 }
 
-// Answers what is shown now.
-static ZrString showAndKeep(DocumentInput& input, const wchar_t* text, Slot slot)
+static void printForRequest(const ZrString& text)
 {
-    const ZrString shown = shownPrompt(input, text);
-    if (!shown.empty() && (muttering() || !input.echoOff))
-        printPrompt(shown);
-    if (text) {
-        (slot == MainPrompt ? input.mainPrompt : input.secondaryPrompt) = shown;
-        if (slot == MainPrompt)
-            input.secondaryPrompt.clear();
+    print(text);
+    if (ZrEdImpInputPointManager* const manager = text.empty() ? nullptr : currentInputPointManager())
+        manager->setPromptString(text);
+}
+
+static const ZrString& lastPrompt(const DocumentInput& input)
+{
+    return input.secondaryPrompt.empty() ? input.mainPrompt : input.secondaryPrompt;
+}
+
+void prompt(const ZrString& text)
+{
+    DocumentInput* const input = documentInput();
+    if (!input || !input->promptsAreShown) {
+        aprint(text);
+        return;
     }
-    return shown;
+    printForRequest(text);
+    input->mainPrompt = text;
+    input->secondaryPrompt.clear();
 }
 
 void prompt(const wchar_t* text)
 {
-    DocumentInput* const input = documentInput();
-    if (!input || !input->promptsAreShown) {
-        if (text)
-            aprint(text);
-        return;
-    }
-    const ZrString shown = showAndKeep(*input, text, MainPrompt);
-    ZrEdImpInputPointManager* manager = currentInputPointManager();
-    if (shown.empty() || !manager)
-        return;
-    manager->setPromptString(shown);
+    const DocumentInput* const input = documentInput();
+    if (text)
+        prompt(ZrString(text));
+    else if (input && input->promptsAreShown)
+        printForRequest(lastPrompt(*input));
 }
 
 void prompt2(const wchar_t* text)
@@ -102,8 +103,13 @@ void prompt2(const wchar_t* text)
 void promptsv(const wchar_t* text, int slot)
 {
     DocumentInput* input = documentInput();
-    if (input && (slot == MainPrompt || slot == SecondaryPrompt))
-        showAndKeep(*input, text, static_cast<Slot>(slot));
+    if (!input || (slot != MainPrompt && slot != SecondaryPrompt))
+        return;
+    print(text ? ZrString(text) : lastPrompt(*input));
+    if (text)
+        (slot == MainPrompt ? input->mainPrompt : input->secondaryPrompt) = text;
+    if (text && slot == MainPrompt)
+        input->secondaryPrompt.clear();
 }
 
 void promptdf(const wchar_t* text, const wchar_t* def)

@@ -7,6 +7,7 @@
 bool cancel(); // the last read was cancelled
 bool nultrm(); // the last read was answered with Enter alone
 
+void prompt(const ZrString& text);
 void prompt(const wchar_t* text);  // null: shows the last one again
 void prompt2(const wchar_t* text); // the second prompt of a request; null: none any more
 void promptsv(const wchar_t* text, int slot);

@@ -3,6 +3,7 @@
 #include "application/document_region.h"
 #include "application/pointer_position.h"
 #include "application/ZrApAppImp.h"
+#include "application/ZrDocGlobals.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -189,6 +190,12 @@ private:
         m.keys.clear();
         m.pointer.clear();
         m.waitState = somethingElseGoesOn() ? CCmdThroat::WaitsForNothing : CCmdThroat::WaitsForDevice;
+        // At the prompt other work has its turn.
+        const bool goesOn = GetDocGlobals()->commandInProgress() && m.waitState == CCmdThroat::WaitsForDevice;
+        if (goesOn && ZrApAppImp::theApp()->typeNextWord()) {
+            CCmdThroatReactor::sendPollForInputNotification(&m_throat);
+            return true;
+        }
         const bool wasApplicationContext = documents().isApplicationContext();
         const bool drags = isDragged();
         DestroyedDocWatcher watcher;

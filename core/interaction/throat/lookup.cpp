@@ -10,6 +10,7 @@
 #include "registry/command_registry.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/DocumentInput.h"
+#include "settings/preference_block.h"
 #include "throat/CCmdThroat.h"
 #include "throat/Command.h"
 #include "throat/command_processors.h"
@@ -255,7 +256,7 @@ Zorv::ErrorStatus FindCommandParams::initUsingCurrentZorvexaState(ZrEdCommandPre
     if (const auto status = initUsingDefaults(prefix, groupName, commandName); status != Zorv::eOk)
         return status;
 
-    if (getSysVarInt(L"DEMANDLOAD") & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
+    if (prefs().ZRXDemandLoad & OnInvocation && !(processor->fromKeyboard() & FromKeyboard::Quiet))
         options |= CommandSearchOption::DemandLoad;
     const bool byProgram =
         (input->sources & (InputSource::Program | InputSource::ProgramSuspended)) == InputSource::Program;

@@ -108,6 +108,6 @@ void tellOfMissingFonts()
         const std::lock_guard lock(missing().mutex);
         untold.swap(missing().untold);
     }
-    if (muttering())
+    if (!untold.empty() && muttering())
         tell(untold);
 }

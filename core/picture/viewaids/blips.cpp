@@ -2,14 +2,14 @@
 
 #include "application/current_drawing.h"
 #include "runtime/ZrPoint.h"
+#include "settings/preference_block.h"
 #include "transients/transient_calls.h"
-#include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
 void DisplayBlip(const ZrGePoint3d& local)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !getSysVarInt(L"BLIPMODE"))
+    if (!viewport || !prefs().Blipmode)
         return;
     const ZrGePoint3d seen = viewport->cvltd(local);
     const ZrPoint<int> pixel = viewport->displayToPixel({seen.x, seen.y});

@@ -77,7 +77,7 @@ public:
     void commandEnded(const wchar_t* name) override
     {
         using Extension = ZrVportUiStateChangeExtension;
-        const ZrString command(name);
+        const std::wstring_view command(name);
         if (command != L"BEDIT" && command != L"BCLOSE")
             return;
         const auto event = command == L"BEDIT" ? Extension::BlockEditorEntered : Extension::BlockEditorLeft;

@@ -35,10 +35,14 @@ struct EditedInPlace {
 };
 
 // Values of variables that objects are drawn with: regeneration/drawn_with.h.
+struct DrawnVariables {
+    std::vector<double> ofAll, ofReferences; // the latter only what belongs to other drawings follows
+};
+
 struct DrawnWith {
     double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
-    std::vector<double> values = {};
-    std::vector<double> ofReferences = {}; // which only what belongs to other drawings follows
+    std::shared_ptr<const DrawnVariables> variables = {}; // null: nothing is drawn yet
+    int circleZoom = 0;                                   // percent
     AnnotationsDrawn annotations = {};
     EditedInPlace edited = {};
 };

@@ -75,8 +75,10 @@ bool autosave(ZrApDocImpManager& manager, ZrApDocImpDocument& document)
 void saveWhatIsDue(ZrApDocImpManager& manager)
 {
     static std::uint64_t nextCheck = 0;
+    if (zr::clockNow() < nextCheck)
+        return;
     const int interval = getSysVarInt(L"SAVETIME");
-    if (interval < 1 || zredIsInBackgroundMode() || zr::clockNow() < nextCheck)
+    if (interval < 1 || zredIsInBackgroundMode())
         return;
     nextCheck = zr::clockNow() + 60'000;
     for (ZrApDocImpDocument* document : std::vector(manager.documents())) {

@@ -172,6 +172,7 @@ void ZrEdMain::initZrEd()
 
     m_commands = std::make_unique<ZrEdImpCommandStack>();
     registry->atPut(CommandsName, m_commands.get());
+    setCommandRegistry(m_commands.get());
     initPgpShellCommands(); // the alias files have been read already
     addPageCommands();
     m_services = std::make_unique<ZrEdImpService>();
@@ -210,6 +211,7 @@ void ZrEdMain::killZrEd()
     if (auto* services = zr::registered<ZrRxDictionary>(L"ServiceDictionary"))
         services->remove(ServicesName);
 
+    setCommandRegistry(nullptr);
     m_commands.reset();
     ZrApDocImpManager* documents = ZrApDocImpManager::zrDocMgrObj();
     ZrApDocImpManager::setZrDocMgrObj(nullptr);

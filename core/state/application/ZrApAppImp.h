@@ -52,6 +52,7 @@ public:
     // The event loop.
     IZrApInputLoopHost* inputLoopHost() const; // null: nobody turns it
     bool hasTypedAhead() const;                // IZrApInputLoopHost
+    bool typeNextWord() const;
     bool onIdle();
     void OnIdleNotifyApps();
     bool notifyMessagePreviewObservers(tagMSG& message, bool hostTakesOver);

@@ -5,6 +5,7 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "ui/QnHostMessageBox.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "winemu/messages.h"
 
@@ -15,8 +16,10 @@ bool muttering()
     const ZrDocGlobals* globals = GetDocGlobals();
     if (!globals || !globals->messagesAreDisplayed())
         return false;
+    static const int& isMute =
+        *static_cast<const int*>(sysvarMemory(L"NOMUTT")); // each answer asks several times
     const bool isProgram = globals->programInput() == ProgramInput::Supplies;
-    return aloud > 0 || (!getSysVarInt(L"NOMUTT") && (!isProgram || getSysVarInt(L"CMDECHO")));
+    return aloud > 0 || (!isMute && (!isProgram || getSysVarInt(L"CMDECHO")));
 }
 
 Aloud::Aloud()

@@ -51,6 +51,10 @@ bool ZrApAppImp::hasTypedAhead() const
 {
     return m_state->loop && m_state->loop->hasTypedAhead();
 }
+bool ZrApAppImp::typeNextWord() const
+{
+    return m_state->loop && m_state->loop->typeNextWord();
+}
 
 // The product
 bool ZrApAppImp::SetSDIMode(int mode, bool flag)

@@ -1,8 +1,8 @@
-// Reactors of one notifier, called in the order of their addresses. The list doesn't own them. A notice that
-// a reactor causes on the same list is dropped: nobody may rely on one.
+// Reactors of one notifier, in the order in which they came. The list doesn't own them. A notice that a
+// reactor causes on the same list is dropped: nobody may rely on one.
 #pragma once
 
-#include <map>
+#include "base/listeners.h"
 
 template <class Reactor, class Notifier, class Data = void> class ZrReactorList
 {
@@ -10,21 +10,9 @@ public:
     void add(Reactor* reactor)
     {
         if (reactor)
-            m_reactors[reactor] = true;
+            m_reactors.add(reactor);
     }
-
-    void remove(Reactor* reactor)
-    {
-        const auto found = m_reactors.find(reactor);
-        if (found == m_reactors.end())
-            return;
-        if (!m_notifying) {
-            m_reactors.erase(found);
-            return;
-        }
-        found->second = false;
-        m_needsCleaning = true;
-    }
+    void remove(Reactor* reactor) { m_reactors.remove(reactor); }
 
     void notify1(void (Reactor::*member)(Notifier*), Notifier* notifier)
     {
@@ -40,40 +28,26 @@ public:
 
     template <class Function> void notify(const Function& function)
     {
-        if (m_notifying)
+        if (m_isNotifying)
             return;
-        const Walk walk(*this);
-        for (const auto& [reactor, active] : m_reactors)
-            if (active)
-                function(reactor);
+        const Walk walk(m_isNotifying);
+        m_reactors.notify(function);
     }
 
-    bool isEmpty() const { return m_reactors.empty(); }
+    bool isEmpty() const { return m_reactors.isEmpty(); }
 
 private:
-    std::map<Reactor*, bool> m_reactors; // false: removed while a notice went round
-    bool m_needsCleaning = false;
-    bool m_notifying = false;
-
     // Also ends the notice when a reactor throws.
     class Walk
     {
     public:
-        explicit Walk(ZrReactorList& list) : m_list(list) { m_list.m_notifying = true; }
-        ~Walk()
-        {
-            m_list.m_notifying = false;
-            m_list.clean();
-        }
+        explicit Walk(bool& isNotifying) : m_isNotifying(isNotifying) { m_isNotifying = true; }
+        ~Walk() { m_isNotifying = false; }
 
     private:
-        ZrReactorList& m_list;
+        bool& m_isNotifying;
     };
 
-    void clean()
-    {
-        if (m_needsCleaning)
-            std::erase_if(m_reactors, [](const auto& entry) { return !entry.second; });
-        m_needsCleaning = false;
-    }
+    ListenerList<Reactor*> m_reactors;
+    bool m_isNotifying = false;
 };

@@ -33,6 +33,9 @@ public:
     virtual bool runMessageLoop(ZrApMessageLoopParams* parameters) = 0;
     // The user has typed ahead, so what the resting pointer would show now is out of date at once.
     virtual bool hasTypedAhead() const { return false; }
+    // Gives a command that waits its next word, in place of a cycle of the loop. False: there is none, or the
+    // loop has more to do.
+    virtual bool typeNextWord() { return false; }
 
 protected:
     ~IZrApInputLoopHost() = default;

@@ -123,7 +123,7 @@ private:
     ZrEditorImp& m_editor;
 };
 
-int ZrEditorImp::executeNotify(const Visit& visit)
+template <class Visit> int ZrEditorImp::executeNotify(const Visit& visit)
 {
     const Walk walk(*this);
     const int count = static_cast<int>(m_listeners.size()); // those that come meanwhile hear the next notice

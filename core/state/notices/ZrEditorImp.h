@@ -89,8 +89,6 @@ public:
     }
 
 private:
-    using Visit = std::function<bool(ZrEditorReactor*)>; // true: enough
-
     std::vector<ZrEditorReactor*> m_listeners; // null: gone while a notice went round
     int m_removed = 0;
     unsigned m_depth = 0;
@@ -101,7 +99,8 @@ private:
     LoadScaleUnitStrings m_loadScaleUnitStrings = nullptr;
 
     class Walk;
-    int executeNotify(const Visit& visit); // the place where it was enough; -1: all were visited
+    // Until one answers true: his place, or -1.
+    template <class Visit> int executeNotify(const Visit& visit);
     template <class Notice> void tell(const Notice& notice);
     template <class Notice> int ask(const Notice& notice); // the place of the first that vetoes, or -1
     template <class Notice> static bool isVetoed(ZrEditorReactor* listener, const Notice& notice);

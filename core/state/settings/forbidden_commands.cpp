@@ -71,5 +71,5 @@ const std::set<ZrString>& forbiddenCommands()
 
 bool zrIsKestovaAllowed(const ZrString& command)
 {
-    return !forbiddenCommands().contains(ZrString(command).makeUpper());
+    return forbiddenCommands().empty() || !forbiddenCommands().contains(ZrString(command).makeUpper());
 }

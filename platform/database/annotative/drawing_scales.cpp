@@ -71,9 +71,9 @@ bool zr::liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId owner)
 
 double zrdbDashScaleOfModel(const ZrDbHeader& settings)
 {
-    double scale = 1;
-    if (const auto current = settings.msltscale() ? zrdbAnnotationScaleOf(settings.cannoscaleId()) : nullptr)
-        current->getScale(scale);
+    const ZrDbObjectPointer<ZrDbScale> current(settings.msltscale() ? settings.cannoscaleId()
+                                                                    : ZrDbObjectId());
+    const double scale = current ? current->scale() : 1;
     return settings.ltscale() / (scale > 0 ? scale : 1);
 }
 

@@ -1,11 +1,13 @@
 #include "database/classic_numbers.h"
 
+#include <charconv>
 #include <climits>
 #include <cmath>
 #include <cwchar>
 #include <cwctype>
 #include <initializer_list>
 #include <numbers>
+#include <string>
 #include <utility>
 
 #include "database/ZrDbDatabase.h"
@@ -31,10 +33,10 @@ bool readDecimal(const wchar_t*& text, double& value)
     const bool isHexadecimal = text[0] == L'0' && std::towlower(text[1]) == L'x';
     if (!startsDecimal(text) || isHexadecimal)
         return false;
-    wchar_t* end = nullptr;
-    value = std::wcstod(text, &end);
-    text = end;
-    return std::isfinite(value);
+    const std::string number(text, text + std::wcsspn(text, L"0123456789.eE+-"));
+    const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), value);
+    text += end - number.data();
+    return error == std::errc();
 }
 
 bool readFraction(const wchar_t*& text, double& value)

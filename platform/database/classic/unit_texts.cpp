@@ -211,6 +211,8 @@ ZrString distanceText(double distance, const UnitForm& form)
 bool scanDistanceIn(const wchar_t* text, double* value, int units)
 {
     const bool hasMarks = units == Engineering || units == Architectural;
+    if (!hasMarks && units != Fractional && scanrval(text, value, false))
+        return true;
     ZrString number = text;
     number.trim();
     if (units == Fractional && number.ends_with(L"\"")) // mostly of inches

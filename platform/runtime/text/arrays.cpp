@@ -16,7 +16,8 @@ void badIndex(int index, int length)
 void* reallocateBytes(void* bytes, std::size_t size)
 {
     if (size == 0) {
-        std::free(bytes);
+        if (bytes)
+            std::free(bytes);
         return nullptr;
     }
     for (;;) { // as operator new does it

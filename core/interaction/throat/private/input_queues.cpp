@@ -31,6 +31,11 @@ bool KeyQueue::beginsWithWord() const
     return !isEmpty() && m_keys[m_read].key > L' ';
 }
 
+static bool endsWord(const KeyQueue::Key& key)
+{
+    return (key.key == L' ' || key.key == L'\r') && !key.flags && !key.source;
+}
+
 std::wstring KeyQueue::takePlainText(bool isQuiet)
 {
     const unsigned short flags = isQuiet ? quietKey : 0;
@@ -41,6 +46,8 @@ std::wstring KeyQueue::takePlainText(bool isQuiet)
             break;
         text += static_cast<wchar_t>(next.key);
     }
+    if (!isEmpty() && !isQuiet && endsWord(m_keys[m_read]))
+        text += static_cast<wchar_t>(m_keys[m_read++].key);
     if (isEmpty())
         clear();
     return text;
