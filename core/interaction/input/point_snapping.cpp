@@ -10,6 +10,8 @@
 #include "cursor/SnapMarker.h"
 #include "database/custom_snaps.h"
 #include "database/local_points.h"
+#include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentCommands.h"
 #include "dragging/dragger.h"
 #include "dragging/ZrDragger.h"
@@ -91,11 +93,11 @@ int PointRequest::snapMode() const
 {
     if (has(InputControl::NoObjectSnap))
         return 0;
+    const int chosen = zrdbHostApplicationServices()->applicationVariables()->osmode();
     if (getSysVarInt(L"OSNAPOVERRIDE")) // a key that is held down switches them on
-        return getSysVarInt(L"OSMODE") & SnapMode::All;
+        return chosen & SnapMode::All;
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;
-    const int chosen = getSysVarInt(L"OSMODE");
     return !runsSnaps() || (chosen & SnapMode::SwitchedOff) ? 0 : chosen & SnapMode::All;
 }
 

@@ -1,15 +1,16 @@
 #include "viewaids/blips.h"
 
 #include "application/current_drawing.h"
+#include "database/ZrDbAppSystemVariables.h"
+#include "database/ZrDbHostApplicationServices.h"
 #include "runtime/ZrPoint.h"
-#include "settings/preference_block.h"
 #include "transients/transient_calls.h"
 #include "viewports/ZrViewport.h"
 
 void DisplayBlip(const ZrGePoint3d& local)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !prefs().Blipmode)
+    if (!viewport || !zrdbHostApplicationServices()->applicationVariables()->blipmode())
         return;
     const ZrGePoint3d seen = viewport->cvltd(local);
     const ZrPoint<int> pixel = viewport->displayToPixel({seen.x, seen.y});
