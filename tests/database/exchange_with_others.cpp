@@ -1078,7 +1078,7 @@ TEST_F(ExchangeFiles, HatchesOfOthersMeetTheirEdges)
     std::unique_ptr<ZrDbDatabase> drawing = read("theirs.dxf");
     for (const int version : {29, 23}) {
         ASSERT_TRUE(drawing);
-        const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0]);
+        ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0]);
         ASSERT_TRUE(hatch && hatch->numLoops() == 1);
         EXPECT_TRUE(
             hatch->impHatch()->loops[0].curves[0]->endPoint().isEqualTo({std::sqrt(20), std::sqrt(20)}));
@@ -1086,6 +1086,7 @@ TEST_F(ExchangeFiles, HatchesOfOthersMeetTheirEdges)
         const std::string written = pairsIn(folder.path() + "/ours.dxf");
         EXPECT_EQ(written.find(spline + "97 0|97 0|") != written.npos, version == 29) << written;
         EXPECT_NE(written.find(spline + "97 0|"), written.npos);
+        hatch.close();
         drawing = read("ours.dxf");
     }
 }

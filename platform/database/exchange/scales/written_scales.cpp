@@ -46,10 +46,10 @@ const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId sc
 {
     const auto recordOf = [](ZrDbStub* stub) { return ZrDbXrecord::cast(stub->slowObject()); };
     const auto suits = [&](const auto& found) {
-        const auto suitsOne = scaleRecordKindOf(entity)->suits;
+        const auto* const kind = scaleRecordKindOf(entity);
         return found != m_records.end() &&
-               (!suitsOne || std::ranges::all_of(found->second, [&](ZrDbStub* each) {
-                   return suitsOne(*recordOf(each), entity);
+               (!kind || !kind->suits || std::ranges::all_of(found->second, [&](ZrDbStub* each) {
+                   return kind->suits(*recordOf(each), entity);
                }));
     };
     auto found = m_records.find(entity.objectId());
