@@ -192,9 +192,10 @@ void draw(const std::vector<ZrDbStub*>& entities, Passage& passage)
             octtree()->zapixte(entities[next]);
 }
 
-// Those that lie on the sheets of the viewports.
-std::vector<ZrDbStub*> visibleEntities(bool paper)
+// Those that lie on the sheets of the viewports, as they are drawn.
+std::vector<ZrDbStub*> visibleEntities(ZrDbObjectId block, bool paper)
 {
+    const iestruc all = paper ? pcvextoi(spaceExtents(true)) : cvextoi(spaceExtents(false));
     std::vector<ZrDbStub*> found;
     const OverrideCurrentVp current;
     for (ZrViewport* const each : generationViewports()) {
@@ -204,10 +205,13 @@ std::vector<ZrDbStub*> visibleEntities(bool paper)
         const DisplayRect& sheet = each->scale().sheet;
         eregion region;
         indexRegionOf(sheet.xMin, sheet.yMin, sheet.xMax, sheet.yMax, region);
+        if (drawsForPlotter && region.holds(all.min, all.max))
+            return entitiesInDrawOrder(block); // a search costs more
         octtree()->find(region, paper, found);
     }
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
+    sortByDrawOrder(block, found);
     return found;
 }
 
@@ -295,11 +299,8 @@ bool ipregen()
         drawsForPlotter && covered.wholeModel; // it shows nearly all: a search costs more
     const auto listed = [&](bool paper) {
         const ZrDbObjectId block = paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-        if (outputState().recomputesExtents || isWholeSheet)
-            return entitiesInDrawOrder(block);
-        std::vector<ZrDbStub*> entities = visibleEntities(paper);
-        sortByDrawOrder(block, entities);
-        return entities;
+        return outputState().recomputesExtents || isWholeSheet ? entitiesInDrawOrder(block)
+                                                               : visibleEntities(block, paper);
     };
     const std::vector<ZrDbStub*> model = covered.model ? listed(false) : std::vector<ZrDbStub*>();
     const std::vector<ZrDbStub*> sheet = covered.paper ? listed(true) : std::vector<ZrDbStub*>();

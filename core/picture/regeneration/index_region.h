@@ -28,6 +28,14 @@ struct eregion {
         return true;
     }
 
+    bool holds(const std::uint32_t (&low)[3], const std::uint32_t (&high)[3]) const // seen from above
+    {
+        for (int axis = 0; axis < 3; ++axis)
+            if (low[axis] < minimum[axis] || high[axis] > maximum[axis])
+                return false;
+        return sideCount == 0;
+    }
+
     void reject() // everything whose place is known
     {
         for (int axis = 0; axis < 3; ++axis)
