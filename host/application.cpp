@@ -245,11 +245,11 @@ bool HostApplication::openFirst()
 void HostApplication::run()
 {
     ZrApApp::theApp()->run();
-    isRunning = false;
 }
 
 void HostApplication::stop()
 {
+    isRunning = false;
     endUsageFile();
     zredSendQuitWillStart();
     ZrApApp::theApp()->terminate();
