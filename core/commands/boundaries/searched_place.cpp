@@ -279,6 +279,8 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
     constexpr std::size_t most = 100'000; // more would take the pointer too long
     if (objects.size() <= most)
         std::ranges::sort(objects, {}, &ZrDbStub::handle);
+    else
+        std::ranges::sort(objects); // nearly so, and read soon in the order in which they lie in memory
     std::ranges::stable_partition(objects,
                                   [](ZrDbStub* each) { return !isOf(each, ZrDbRasterImage::desc()); });
     FarObjects far;

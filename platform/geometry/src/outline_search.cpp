@@ -6,6 +6,7 @@
 #include <numbers>
 #include <numeric>
 #include <optional>
+#include <span>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -223,16 +224,32 @@ private:
         for (const int i : {0, 1, 2, 3}) {
             Square& son = m_squares.emplace_back(
                 Square{{parent.min.x + (i & 1 ? half : 0), parent.min.y + (i & 2 ? half : 0)}, half});
-            const FlatBox box = boxWithMargin(son);
             son.hasCurves = parent.hasCurves;
-            if (son.hasCurves)
-                std::ranges::copy_if(parent.curves, std::back_inserter(son.curves),
-                                     [&](std::uint32_t curve) { return mayPass(curve, box); });
-            else
-                son.objects = m_place.find(box.min, box.max, parent.objects);
+            std::ranges::copy_if(
+                parent.curves, std::back_inserter(son.curves),
+                [&, box = boxWithMargin(son)](std::uint32_t curve) { return mayPass(curve, box); });
+        }
+        const std::span<Square> sons(m_squares.data() + m_squares[at].sons, 4);
+        partObjects(parent.objects, sons);
+        for (Square& son : sons) {
             m_parted += son.objects.size();
             son.steady = son.hasCurves ? steadiness(parent, parent.curves.size(), son.curves.size())
                                        : steadiness(parent, parent.objects.size(), son.objects.size());
+        }
+    }
+
+    // Some thousand at a time: they stay in the processor's memory until all four are done.
+    void partObjects(const PlaceOfCurves::Objects& objects, std::span<Square> sons) const
+    {
+        constexpr std::size_t portion = 4096;
+        for (std::span rest(objects); !rest.empty(); rest = rest.subspan(std::min(portion, rest.size()))) {
+            const auto some = rest.first(std::min(portion, rest.size()));
+            const PlaceOfCurves::Objects these(some.begin(), some.end());
+            for (Square& son : sons) {
+                const FlatBox box = boxWithMargin(son);
+                const PlaceOfCurves::Objects found = m_place.find(box.min, box.max, these);
+                son.objects.insert(son.objects.end(), found.begin(), found.end());
+            }
         }
     }
 
