@@ -141,7 +141,7 @@ void readPiece(GroupReader& in, Group type, std::size_t end, ObjectGroups object
 
 void ObjectsAhead::read(const GroupReader& in, const Group& type, const ObjectGroups& like, bool isForeign)
 {
-    constexpr std::size_t size = 1 << 18, most = 32; // as long as it takes the workers to begin, many times
+    constexpr std::size_t size = 1 << 16, most = 256; // small pieces end at about the same time
     std::vector<std::size_t> ends;
     const std::string_view file = in.file();
     m_begin = m_end = in.offset();
