@@ -90,11 +90,12 @@ bool Driver::feed()
 std::wstring Driver::takeEntry()
 {
     Step& step = m_steps.front();
-    const std::size_t end =
-        std::min(step.text.find_first_of(L" \n\t\x1B", step.typed), step.text.size() - 1) + 1;
-    std::wstring entry = step.text.substr(step.typed, end - step.typed);
-    step.typed = end;
-    if (end == step.text.size())
+    const auto ends = [](wchar_t each) { return each <= L' ' && std::wcschr(L" \n\t\x1B", each); };
+    const auto begin = step.text.begin() + static_cast<std::ptrdiff_t>(step.typed);
+    const auto end = std::find_if(begin, step.text.end() - 1, ends) + 1;
+    std::wstring entry(begin, end);
+    step.typed += entry.size();
+    if (end == step.text.end())
         m_steps.pop_front();
     return entry;
 }

@@ -6,7 +6,6 @@
 #include "pal/workers.h"
 #include "runtime/utf8.h"
 
-#include <algorithm>
 #include <chrono>
 #include <cstdio>
 
@@ -44,11 +43,15 @@ Transcript::~Transcript()
 
 void Transcript::print(std::wstring_view line)
 {
-    const bool isPlain = std::ranges::all_of(line, [](wchar_t each) { return each >= L' ' && each < 0x7F; });
-    const std::string text =
-        isPlain ? std::string(line.begin(), line.end()) : zr::toUtf8(printable(std::wstring(line)));
+    std::string text(line.size() + 1, '\n');
+    bool isPlain = true;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        isPlain &= line[i] >= L' ' && line[i] < 0x7F;
+        text[i] = static_cast<char>(line[i]);
+    }
+    if (!isPlain)
+        text = zr::toUtf8(printable(std::wstring(line))) + '\n';
     std::fwrite(text.data(), 1, text.size(), stdout);
-    std::putc('\n', stdout);
 }
 
 void Transcript::catchUp()

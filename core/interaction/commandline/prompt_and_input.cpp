@@ -21,7 +21,7 @@ constexpr int kTabWidth = 7;
 
 bool isPlain(wchar_t character)
 {
-    return character > L'\r' || character < L'\b' || character == L'\v' || character == L'\f';
+    return character >= L' ';
 }
 } // namespace
 

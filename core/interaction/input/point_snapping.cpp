@@ -34,6 +34,7 @@
 #include "snapping/waiting_snaps.h"
 #include "throat/CCmdThroat.h"
 #include "throat/exported_lookup.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 bool PointRequest::overrideSnap()
@@ -94,7 +95,8 @@ int PointRequest::snapMode() const
     if (has(InputControl::NoObjectSnap))
         return 0;
     const int chosen = zrdbHostApplicationServices()->applicationVariables()->osmode();
-    if (getSysVarInt(L"OSNAPOVERRIDE")) // a key that is held down switches them on
+    static const int& isOverruled = *static_cast<const int*>(sysvarMemory(L"OSNAPOVERRIDE"));
+    if (isOverruled) // a key that is held down switches them on
         return chosen & SnapMode::All;
     if (m_level.snapOverride >= 0)
         return m_level.snapOverride;

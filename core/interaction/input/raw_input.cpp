@@ -302,7 +302,7 @@ RawInput::Result RawInput::ordinary(wchar_t c)
     buffer.setVisible(forced || !(m_document.echoOff || isQuiet));
     std::wstring typed(1, c);
     if (m_source == Source::Device) {
-        typed += m_throat.takePlainText(); // each change of the line is told to many
+        typed = c + m_throat.takePlainText(); // each change of the line is told to many
         if (const wchar_t end = typed.back(); typed.size() > 1 && (end == L' ' || end == L'\r')) {
             typed.pop_back();
             take(end, Source::Device);

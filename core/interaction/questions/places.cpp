@@ -1,6 +1,7 @@
 // Points, lengths and angles: what the pointer can show.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 
 #include "application/alerts.h"
@@ -182,7 +183,7 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
             *wishes.how = input.packet().resultBits;
         return status;
     };
-    return readWithPreview(read, wishes);
+    return readWithPreview(std::cref(read), wishes);
 }
 
 std::optional<double> asTyped(const AngleWishes& wishes)

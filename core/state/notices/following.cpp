@@ -14,8 +14,10 @@
 
 bool isOneOf(const wchar_t* command, std::initializer_list<const wchar_t*> names)
 {
-    return std::ranges::any_of(names,
-                               [&](const wchar_t* each) { return zr::compareFolded(command, each) == 0; });
+    const wchar_t first = command ? zr::fold(*command) : L'\0'; // hardly any begins alike
+    return std::ranges::any_of(names, [&](const wchar_t* each) {
+        return zr::fold(*each) == first && zr::compareFolded(command, each) == 0;
+    });
 }
 
 constinit Notice<> blocksRest;

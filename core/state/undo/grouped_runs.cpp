@@ -61,7 +61,9 @@ StepRun takeTag(ZrString& name)
         name = name.substr(0, place);
         return tag == StepTag::Layer ? StepRun::Layer : StepRun::View;
     }
-    const ZrString::size_type place = ZrString(name).makeLower().find(L"spacemouseaction");
+    constexpr std::wstring_view device = L"spacemouseaction";
+    const ZrString::size_type place =
+        name.size() < device.size() ? ZrString::npos : ZrString(name).makeLower().find(device.data());
     return place != ZrString::npos && place > 0 ? StepRun::SpaceMouse : StepRun::None;
 }
 

@@ -1,9 +1,10 @@
 // The elevation of new points: ELEVATION, or for a while that of the points before.
 #include <vector>
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
-#include "variables/system_variables.h"
+#include "database/ZrDbHeader.h"
 
 namespace
 {
@@ -21,8 +22,9 @@ std::vector<double>* temporaryElevations()
 double currentElevation()
 {
     const std::vector<double>* const heights = temporaryElevations();
+    const ZrDbHeader* const header = activeHeader();
     if (!heights || heights->empty())
-        return getSysVarReal(L"ELEVATION");
+        return !header ? 0 : workingInPaperSpace() ? header->pelevation() : header->elevation();
     ZrGePoint3d point(0, 0, heights->back());
     cvltu(point.data(), point.data());
     return point.z;

@@ -1,6 +1,7 @@
 #include "database/ZrDbImpLock.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace ZrAp;
 
@@ -122,15 +123,12 @@ Zorv::ErrorStatus ZrDbImpLock::setUnlocked()
     const Change change(*this);
     const DocLockMode before = myLockMode();
     const ZrString command = mine->command;
-    const std::vector<LockItem> rest = [&] {
-        auto items = m_items;
-        items.erase(items.begin() + (std::next(mine).base() - m_items.begin()));
-        return items;
-    }();
+    std::vector<LockItem> rest = m_items;
+    rest.erase(rest.begin() + (std::next(mine).base() - m_items.begin()));
     const DocLockMode after = strongest(rest, caller(), true);
     for (ZrDbLockReactor* reactor : std::vector(m_reactors))
         reactor->lockModeWillChange(this, before, after, lockMode(), command);
-    m_items = rest;
+    m_items = std::move(rest);
     for (ZrDbLockReactor* reactor : std::vector(m_reactors))
         reactor->lockModeChanged(this, before, after, lockMode(true), command);
     return Zorv::eOk;

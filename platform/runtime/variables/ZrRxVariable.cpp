@@ -67,7 +67,7 @@ bool ZrRxVariableState::store(const VariableValue& newValue)
     return true;
 }
 
-VariableValue ZrRxVariableState::seen() const
+const VariableValue& ZrRxVariableState::seen() const
 {
     if (!overrule || !overrule->isEnabled() || suppressed > 0 || isOverruling)
         return stored();
@@ -75,7 +75,7 @@ VariableValue ZrRxVariableState::seen() const
     resbuf item{nullptr, type, {}};
     const Zorv::ErrorStatus status = overrule->getValue(item);
     isOverruling = false;
-    return status == Zorv::eOk ? taken(item) : stored();
+    return status == Zorv::eOk ? overruled = taken(item) : stored();
 }
 
 ZrRxVariable::ZrRxVariable() : m_state(new ZrRxVariableState) {}

@@ -24,8 +24,9 @@ struct ZrRxVariableState {
     ZrRxVariableOverrule* overrule = nullptr;
     int suppressed = 0;                // scopes that bypass it
     mutable bool isOverruling = false; // it is being asked, and may ask for the stored value itself
+    mutable VariableValue overruled;   // what it answered last
 
     const VariableValue& stored() const;
     bool store(const VariableValue& newValue);
-    VariableValue seen() const; // through the overrule
+    const VariableValue& seen() const; // through the overrule
 };
