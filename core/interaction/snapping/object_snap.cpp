@@ -15,6 +15,7 @@
 #include "geometry/curves3d.h"
 #include "regeneration/LinesBehindFaces.h"
 #include "regeneration/ReachingSheet.h"
+#include "regeneration/seen_surfaces.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -209,7 +210,8 @@ static FoundSnap alsoBehindFaces(const FoundSnap& seen, const ZrViewport& viewpo
                                  const ZrGePoint2d& pointer, const SnapQuestion& question)
 {
     constexpr double allowed = 1e-6;
-    if (!question.typed || (seen.mode && seen.point.distanceTo(*question.typed) <= allowed))
+    if (!question.typed || !showsNothingBehindFaces(viewport) ||
+        (seen.mode && seen.point.distanceTo(*question.typed) <= allowed))
         return seen;
     const LinesBehindFaces all;
     return ObjectSnapSearch(viewport, pointer, question).run();

@@ -1,6 +1,7 @@
 #include "snapping/private/SnapTarget.h"
 
 #include <string_view>
+#include <utility>
 
 #include "database/curves/snap_points.h"
 #include "database/custom_snaps.h"
@@ -62,7 +63,8 @@ SnapTarget::SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d&
 void SnapTarget::addEdges(long long marker, const Aperture& aperture)
 {
     const bool areApart = zr::drawsEdgesApart(*m_entity);
-    if (!m_markers.insert(areApart ? marker : 0).second) // edges are drawn in turns
+    if (areApart ? !m_markers.insert(marker).second
+                 : std::exchange(m_wasMet, true)) // edges are drawn in turns
         return;
     std::vector<Curve> pieces;
     for (auto& edge : zr::edgesAt(*m_entity, marker))
@@ -93,7 +95,7 @@ void SnapTarget::addRaised(const ZrGeCurve3d& curve, long long marker)
 bool SnapTarget::findWayBack(ZrGeMatrix3d& toOwn) const
 {
     toOwn = m_isNested ? m_toWorld : ZrGeMatrix3d::kIdentity;
-    return toOwn.invert();
+    return !m_isNested || toOwn.invert();
 }
 
 ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last) const

@@ -65,6 +65,8 @@ public:
 
     void centre() const
     {
+        if (m_curve.isKindOf(ZrGe::kLinearEnt3d))
+            return;
         if (const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(&m_curve))
             m_points.append(arc->center());
         if (const auto* const arc = dynamic_cast<const ZrGeEllipArc3d*>(&m_curve))
@@ -137,12 +139,13 @@ void zr::snapPoints(const ZrGeCurve3d& curve, int mode, const ZrGePoint3d& pick,
         points.append(curve.closestPointTo(pick));
         return;
     }
-    if (const auto* const chain = dynamic_cast<const ZrGeCompositeCurve3d*>(&curve)) {
+    const bool isLine = curve.isKindOf(ZrGe::kLinearEnt3d); // nearly always: casts would take the most time
+    if (const auto* const chain = isLine ? nullptr : dynamic_cast<const ZrGeCompositeCurve3d*>(&curve)) {
         for (int i = 0; i < chain->numCurves(); ++i)
             snapPoints(chain->curveAt(i), mode, pick, last, points);
         return;
     }
-    if (const auto* const chain = dynamic_cast<const ZrGePolyline3d*>(&curve)) {
+    if (const auto* const chain = isLine ? nullptr : dynamic_cast<const ZrGePolyline3d*>(&curve)) {
         for (int i = 0; i + 1 < chain->numFitPoints(); ++i)
             snapPoints(ZrGeLineSeg3d(chain->fitPointAt(i), chain->fitPointAt(i + 1)), mode, pick, last,
                        points);

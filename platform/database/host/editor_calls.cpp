@@ -29,7 +29,7 @@ static void noteChange(ZrDbStub* stub)
             boxes.erase(space); // those of other blocks still hold
     } else
         drawing.entityChanged();
-    if (ZrDbObjectId(stub).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+    if (drawing.classAt(stub->classIndex)->isDerivedFrom(ZrDbBlockReference::desc()))
         zr::noteReferenceChange();
 }
 

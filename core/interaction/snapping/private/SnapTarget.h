@@ -66,5 +66,6 @@ private:
     std::vector<SeenLimit> m_limits;
     ZrGeVector3d m_rise;
     std::vector<Edge> m_edges, m_edgesBeside;
-    std::set<long long> m_markers; // with which these are drawn
+    std::set<long long> m_markers; // with which these are drawn, where each has its own
+    bool m_wasMet = false;
 };
