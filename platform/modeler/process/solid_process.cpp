@@ -48,8 +48,9 @@ std::shared_ptr<SolidProcess> SolidProcess::start()
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], askedOn);
-    // The kernel tells there what its makers once wanted to know.
-    posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    // The kernel tells there what its makers once wanted to know, and the system what it died of.
+    for (const int output : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&actions, output, "/dev/null", O_WRONLY, 0);
     const std::string path = program();
     char* const arguments[] = {const_cast<char*>(path.c_str()), nullptr};
     pid_t id = 0;
@@ -96,17 +97,22 @@ Zorv::ErrorStatus SolidProcess::wait(const Limit& limit)
 {
     constexpr int interval = 20; // ms
     constexpr std::chrono::nanoseconds meant =
-        500ms;              // who types Escape right after an answer means what comes next
-    constexpr int busy = 7; // times as long on a machine with much else to do
+        500ms;                    // who types Escape right after an answer means what comes next
+    constexpr int busy = 7;       // times as long on a machine with much else to do
+    constexpr auto hanging = 15s; // even there it gets some time to work
     const std::chrono::nanoseconds before = worked();
     const auto start = std::chrono::steady_clock::now();
+    auto last = std::pair(before, start); // when it was seen to work
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     pollfd answer = {m_connection, POLLIN, 0};
     while (poll(&answer, 1, interval) <= 0) {
-        const auto waited = std::chrono::steady_clock::now() - start;
-        if (worked() - before > limit.most || waited > busy * limit.most)
+        const auto now = std::chrono::steady_clock::now();
+        if (const std::chrono::nanoseconds all = worked(); all != last.first)
+            last = {all, now};
+        if (last.first - before > limit.most || now - start > busy * limit.most ||
+            now - last.second > hanging)
             return Zorv::eStopped;
-        if (waited > meant && host && host->userBreak(false))
+        if (now - start > meant && host && host->userBreak(false))
             return Zorv::eCancelled;
     }
     return Zorv::eOk;
