@@ -19,9 +19,11 @@
 #include "kernel/forms/flat_faces.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/journal.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/slanting_ends.h"
 #include "kernel/forms/true_edges.h"
+#include "kernel/guard/patience.h"
 
 namespace zr::kernel
 {
@@ -175,6 +177,17 @@ static TopoDS_Shape unwrapped(TopoDS_Shape shape)
     return shape;
 }
 
+// Right to a millionth of a unit. For the walls of a long hull the kernel looks for that without end.
+static TopoDS_Shape finelyConverted(const TopoDS_Shape& body)
+{
+    constexpr std::chrono::seconds most(3);
+    const auto splines = std::make_shared<TopoDS_Shape>();
+    const bool isDone = isDoneWithin(most, [splines, own = copyOf(body)] {
+        *splines = ShapeCustom::ConvertToBSpline(own, true, true, true);
+    });
+    return isDone ? *splines : TopoDS_Shape();
+}
+
 ShapeResult shapeOf(const TopoDS_Shape& wrapped)
 {
     constexpr int usualIsolines = 4;
@@ -186,11 +199,11 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
     TopoDS_Shape body = given;
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (attempt == 1)
-            body = ShapeCustom::ConvertToBSpline(given, true, true, true);
+            body = finelyConverted(given);
         if (attempt == 2)
             body = asSplines(given);
         TablesWriter writer;
-        if (!writer.write(body) || (attempt > 0 && !BRepCheck_Analyzer(body).IsValid()))
+        if (body.IsNull() || !writer.write(body) || (attempt > 0 && !BRepCheck_Analyzer(body).IsValid()))
             continue;
         writer.tables.box = boxOf(body);
         writer.tables.isolines = isolinesOf(body, usualIsolines);

@@ -376,12 +376,12 @@ bool closes(const TopoDS_Shape& solid, double* volume)
     return areClosed(corners);
 }
 
-static double volumeOf(const TopoDS_Shape& body)
+static double volumeOf(const TopoDS_Shape& body, double ofWall = 0.02)
 {
     const double rough = roughVolumeOf(body);
     if (hasPlainFaces(body))
         return rough;
-    const SkinInTriangles skin(body, rough, {.coarse = 1e-3, .fine = 2e-5, .ofWall = 0.02});
+    const SkinInTriangles skin(body, rough, {.coarse = 1e-3, .fine = 2e-5, .ofWall = ofWall});
     BRepTools::Clean(body);
     return volumeWithin(skin.all());
 }
@@ -401,7 +401,8 @@ static bool isWallOf(double volume, double bothSides, double thickness)
 
 bool isWall(const TopoDS_Shape& walls, double thickness)
 {
-    return isWallOf(volumeOf(walls), roughSkinOf(walls), thickness);
+    constexpr double ofWall = 0.1; // as much as the answer needs: of long hulls finer triangles take minutes
+    return isWallOf(volumeOf(walls, ofWall), roughSkinOf(walls), thickness);
 }
 
 struct Spot { // on the skin
