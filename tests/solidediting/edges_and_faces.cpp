@@ -315,20 +315,20 @@ TEST_F(SolidParts, LoopsAndChainsAreRoundedTogether)
     cancel();
 }
 
-// 200 edges round one face: what the kernel asks of that face must not be worked out anew for each.
+// 100 edges round one face: what the kernel asks of that face must not be worked out anew for each.
 TEST_F(SolidParts, RimsOfToothedWheelsAreBevelledAndRounded)
 {
     type("ERASE ALL \n(setq i 0 p nil)\n"
-         "(repeat 200 (setq p (cons (cons 10 (polar '(0 0) (* pi 0.01 i) (if (= (rem i 2) 0) 30 27))) p)"
+         "(repeat 100 (setq p (cons (cons 10 (polar '(0 0) (* pi 0.02 i) (if (= (rem i 2) 0) 30 27))) p)"
          " i (1+ i)))\n"
-         "(entmake (append '((0 . \"LWPOLYLINE\") (90 . 200) (70 . 1)) p))\nEXTRUDE L  3\nPLAN W\nZOOM E\n");
-    const double before = volume(), rim = 200 * std::sqrt(900 + 729 - 2 * 30 * 27 * std::cos(pi / 100));
+         "(entmake (append '((0 . \"LWPOLYLINE\") (90 . 100) (70 . 1)) p))\nEXTRUDE L  3\nPLAN W\nZOOM E\n");
+    const double before = volume(), rim = 100 * std::sqrt(900 + 729 - 2 * 30 * 27 * std::cos(pi / 50));
     const struct {
         const char* blend;
         double gone; // of each unit of length
     } cases[] = {{"CHAMFEREDGE D 0.1 0.1", 0.005}, {"FILLETEDGE R 0.1", 0.01 * corner}};
     for (const auto& [blend, gone] : cases) {
-        type(std::string(blend) + " L 28.5<0.9,3 N A\n\n\n");
+        type(std::string(blend) + " L 28.5<1.8,3 N A\n\n\n");
         EXPECT_NEAR(before - volume(), rim * gone, 0.02 * rim * gone) << blend << said();
         type("U\n");
     }

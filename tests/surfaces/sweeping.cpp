@@ -1088,13 +1088,14 @@ TEST_F(SweptSolids, OfLoftsKeepTheirWidthAlongRoads)
 // A flight and the wreath above it: each piece is followed to its end.
 TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
 {
-    const double winding = std::hypot(150 * pi, 300), flight = 1335 / (150 * pi) * winding;
-    type("HELIX 0,0,850 300 300 TURNS 0.25 300\n(setq h (entlast) k (* 1335.0 (/ 300.0 (* 150 pi))))\n"
-         "LINE 300,0,850 (list 300 -1335 (- 850 k))\n\n(setq a (entlast))\n");
+    const double winding = std::hypot(37.5 * pi, 75), flight = 135 / (37.5 * pi) * winding;
+    type("HELIX 0,0,850 300 300 TURNS 0.0625 75\n(setq h (entlast) k (* 135.0 (/ 300.0 (* 150 pi))))\n"
+         "LINE 300,0,850 (list 300 -135 (- 850 k))\n\n(setq a (entlast))\n");
     type("JOIN !h !a \n(setq way (entlast))\nPLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)\n\n!way\n");
     EXPECT_NEAR(volume(), 320 * (winding + flight), 100);
     type("SOLIDEDIT B S (entlast)\n\n1\n\n\n"); // its sides go on smoothly
-    EXPECT_NEAR(volume(), (320 - 38 * 6) * (winding + flight), 0.01 * 92 * (winding + flight));
+    EXPECT_NEAR(volume(), 320 * (winding + flight) - 38 * 6 * (winding + flight - 2),
+                0.01 * 92 * (winding + flight));
 }
 
 // The second flight is steeper than the winding piece before it: its rail lies flat all the same.
