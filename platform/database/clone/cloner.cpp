@@ -192,9 +192,11 @@ void arrangeAsDrawn(ZrDbObjectIdArray& entities)
         order->sortButAttributes(stubs);
         order->close();
     } else {
+        const auto age = [](const ZrDbStub* each) { return std::pair(each->sequenceNumber(), each->handle); };
+        if (std::ranges::is_sorted(stubs, {}, age)) // as a rule
+            return;
         std::vector<ZrDbStub*> asMade = stubs;
-        std::ranges::stable_sort(
-            asMade, {}, [](const ZrDbStub* each) { return std::pair(each->sequenceNumber(), each->handle); });
+        std::ranges::stable_sort(asMade, {}, age);
         ZrDbSortentsTable::takeOrderOf(asMade, stubs);
     }
     std::ranges::copy(stubs, entities.begin());
