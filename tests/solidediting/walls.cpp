@@ -70,6 +70,16 @@ TEST_F(Walls, OfConesHaveATipWithin)
     }
 }
 
+// The search for their splines and the check of the wall had gone on until the process was ended.
+TEST_F(Walls, FollowLongHulls)
+{
+    type("(foreach s '((8 9 9) (90 36 35) (300 48 45) (510 30 32) (592 8 12))\n"
+         "(command \"_UCS\" \"_O\" (list (car s) 0 0) \"_UCS\" \"_Y\" 90 \"_ELLIPSE\" \"_C\" '(0 0 0)\n"
+         "(list 0 (cadr s) 0) (list (last s) 0 0) \"_UCS\" \"_W\"))\nZOOM E\nLOFT ALL\n\n\n");
+    hollow("", 2);
+    EXPECT_NEAR(onlyVolumeOf(database()), 270916, 10) << said();
+}
+
 // Beyond the middle the other side turns inside out: it would look like a room, or cross itself. Of the
 // others the kernel leaves out a part of the wall, or fills a part of the room.
 TEST_F(Walls, ThatCantBeTrueLeaveTheSolidAsItWas)
