@@ -156,7 +156,8 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     try {
         while (interrupted == Interruption::None && drawn < list.size()) {
             const std::size_t before = drawn;
-            if (const std::size_t count = drawn < known.size() ? moved.draw(drawn, lines) : 0) {
+            const bool mayHaveMoved = drawn < known.size() && wasDrawn(known[drawn]);
+            if (const std::size_t count = mayHaveMoved ? moved.draw(drawn, lines) : 0) {
                 mayCoverLess = true;
                 interrupted = interruption(drawn += count, before, stopsFor, lines);
                 continue;
