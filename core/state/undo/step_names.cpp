@@ -159,9 +159,10 @@ bool ZrDocUndoController::isNextStepEmpty() const
     ZrString name = records.previous() && records.has(UndoControl::CommandName) ? records.name() : ZrString();
     if (name.empty() || takeTag(name) != StepRun::None) // zooms go together
         return false;
-    while (records.previous() && !records.has(UndoControl::CommandBoundary)) {
-    }
-    return !records.hasPassedChanges();
+    bool isEmpty = !records.hasPassedChanges();
+    while (isEmpty && records.previousAny() && !records.has(UndoControl::CommandBoundary))
+        isEmpty = records.isControl(); // the first change tells: there may be a million
+    return isEmpty;
 }
 
 std::vector<ZrString> ZrDocUndoController::exchangeUnwritten(std::vector<ZrString> steps)

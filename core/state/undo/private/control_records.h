@@ -26,6 +26,7 @@ public:
     bool previous();    // false at the start of the file
     bool previousAny(); // record of any kind
     long long position() const { return m_position; }
+    bool isControl() const; // a border or a name, no change
     bool has(int flags) const { return isControl() && (m_code & flags) != 0; }
     bool hasChangedObject() const; // which is no longer as it was
     bool isWithoutEffect() const;  // a border within a step, or of an object that was only touched
@@ -38,8 +39,6 @@ public:
     bool takePassedChanges() { return std::exchange(m_hasPassedChanges, false); } // and counts anew
 
 private:
-    bool isControl() const;
-
     AFILE* m_file;
     const long long m_before;
     long long m_position;
