@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <optional>
 #include <utility>
 
 #include "database/entity/setters.h"
@@ -387,11 +388,7 @@ namespace
 class RowHeights
 {
 public:
-    explicit RowHeights(ZrDbTable& table)
-        : m_table(table), m_picture(table), m_heights(dataOf(&table).heights),
-          m_wanted(dataOf(&table).wantedHeights)
-    {
-    }
+    explicit RowHeights(ZrDbTable& table) : m_table(table), m_picture(table), m_data(dataOf(&table)) {}
 
     // All rows from the first to the last one, and those that are merged with them.
     void fit(int first, int last)
@@ -400,9 +397,10 @@ public:
             if (merged.first.row <= last && merged.last.row >= first &&
                 (merged.first.row < first || merged.last.row > last))
                 return fit(std::min(first, merged.first.row), std::max(last, merged.last.row));
+        Heights& own = changed();
         for (auto row = static_cast<std::size_t>(first); row <= static_cast<std::size_t>(last); ++row)
-            if (const double wanted = std::exchange(m_wanted[row], 0); wanted > 0)
-                m_heights[row] = wanted;
+            if (const double wanted = std::exchange(own.wanted[row], 0); wanted > 0)
+                own.rows[row] = wanted;
         for (int row = first; row <= last; ++row)
             for (int column = 0; column < m_table.numColumns(); ++column)
                 if (const ZrCell cell{row, column}; m_table.rangeOf(cell).first == cell)
@@ -410,7 +408,8 @@ public:
     }
     bool haveGrown(const ZrCellRange& range) const
     {
-        return std::any_of(m_wanted.begin() + range.first.row, m_wanted.begin() + range.last.row + 1,
+        const std::vector<double>& before = m_data.wantedHeights;
+        return std::any_of(before.begin() + range.first.row, before.begin() + range.last.row + 1,
                            [](double wanted) { return wanted > 0; });
     }
     void makeRoomFor(const ZrCellRange& range)
@@ -418,30 +417,37 @@ public:
         if (m_table.cellType(range.first) == ZrDbTable::kBlockCell)
             return;
         const auto last = static_cast<std::size_t>(range.last.row);
+        const std::vector<double>& rows = m_new ? m_new->rows : m_data.heights;
         const double missing =
             m_picture.heightNeededBy(range) -
-            std::accumulate(m_heights.begin() + range.first.row, m_heights.begin() + range.last.row + 1, 0.0);
+            std::accumulate(rows.begin() + range.first.row, rows.begin() + range.last.row + 1, 0.0);
         if (!(missing > 0))
             return;
-        if (m_wanted[last] == 0)
-            m_wanted[last] = m_heights[last];
-        m_heights[last] += missing;
+        Heights& own = changed();
+        if (own.wanted[last] == 0)
+            own.wanted[last] = own.rows[last];
+        own.rows[last] += missing;
     }
     void apply()
     {
-        TableData& data = dataOf(&m_table);
-        if (m_heights == data.heights && m_wanted == data.wantedHeights)
+        if (!m_new || (m_new->rows == m_data.heights && m_new->wanted == m_data.wantedHeights))
             return;
         change(&m_table, true, [&] {
-            data.heights = std::move(m_heights);
-            data.wantedHeights = std::move(m_wanted);
+            m_data.heights = std::move(m_new->rows);
+            m_data.wantedHeights = std::move(m_new->wanted);
         });
     }
 
 private:
+    struct Heights {
+        std::vector<double> rows, wanted;
+    };
+    Heights& changed() { return m_new ? *m_new : m_new.emplace(m_data.heights, m_data.wantedHeights); }
+
     ZrDbTable& m_table;
     const TablePicture m_picture;
-    std::vector<double> m_heights, m_wanted;
+    TableData& m_data;
+    std::optional<Heights> m_new; // none: nothing has changed
 };
 } // namespace
 
