@@ -19,9 +19,12 @@ template <class Segments, class ColourOf>
 Masked maskedOf(const Segments& asPainted, const Vrel& device, int viewport, const LogicalWindow& window,
                 const ColourOf& colourOf)
 {
+    const auto endIn = [&](std::size_t i, MaskColour colour) {
+        return endOfMask(device, asPainted[i].segment, viewport, window, colour);
+    };
     for (std::size_t i = asPainted.size(); i-- > 0;)
-        if (const std::uint32_t end =
-                endOfMask(device, asPainted[i].segment, viewport, window, colourOf(asPainted[i])))
-            return {i, end};
+        if (endIn(i, MaskColour::Any)) // hardly ever: else its colour needn't be known
+            if (const std::uint32_t end = endIn(i, colourOf(asPainted[i])))
+                return {i, end};
     return {};
 }
