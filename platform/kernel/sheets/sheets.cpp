@@ -194,9 +194,15 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& sheet, double thickness)
                    ? walls
                    : TopoDS_Shape();
     };
-    const TopoDS_Shape walls = byKernelOrAsNet(
-        sheet, [&] { return unlessWrong(thickenedByKernel(sheet, thickness)); },
-        [&] { return unlessWrong(thickenNet(sheet, thickness)); });
+    // The kernel takes some things in the order of their places in memory, and now and then fails by that:
+    // the next copy has others.
+    const auto byKernel = [&] {
+        const auto once = [&] { return unlessWrong(thickenedByKernel(sheet, thickness)); };
+        const TopoDS_Shape walls = guarded(once, TopoDS_Shape());
+        return walls.IsNull() && !isLargeNet(sheet) ? once() : walls;
+    };
+    const TopoDS_Shape walls =
+        byKernelOrAsNet(sheet, byKernel, [&] { return unlessWrong(thickenNet(sheet, thickness)); });
     if (walls.IsNull())
         throw Standard_DomainError("no such wall");
     return walls;
