@@ -418,8 +418,8 @@ std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const L
             return;
         if (std::exchange(pen, list.pen) != list.pen)
             isSeen = pen != zr::noSlot && penPaints(device.state(), pen, false);
-        found.push_back(
-            {scene.idOf(list), list.key, isSeen && !list.hidden && area.contains(list.box), isAtBorder});
+        found.push_back({scene.idOf(list), list.key, isSeen && !list.hidden && area.contains(list.box),
+                         isAtBorder, list.box.contains(area)});
     });
     scene.sortAsPainted(found, [](const KeptSegment& each) { return zr::Scene::slotIn(each.segment); });
     return found;

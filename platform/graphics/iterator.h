@@ -141,6 +141,7 @@ struct KeptSegment {
     std::int64_t key = 0;
     bool isInside = false;   // all of it lies in the window, and some stroke of it is seen
     bool isAtBorder = false; // its box meets one of the ways
+    bool isAround = false;   // its box holds the window
 };
 // Segments of the main mode whose box meets the window, as they lie over each other. Quick enough for each
 // pointer move.

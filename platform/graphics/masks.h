@@ -10,7 +10,7 @@ enum class MaskColour { Background, Any };
 std::uint32_t endOfMask(const Vrel& device, Vrel::Segment segment, int viewport, const LogicalWindow& window,
                         MaskColour colour = MaskColour::Background);
 
-// What masks hide in a window, of segments as they lie over each other.
+// What masks hide in a window, of segments as they lie over each other (segmentsIn).
 struct Masked {
     std::size_t segments = 0; // the lower ones
     std::uint32_t end = 0;    // and what the next one has drawn before this place
@@ -23,7 +23,7 @@ Masked maskedOf(const Segments& asPainted, const Vrel& device, int viewport, con
         return endOfMask(device, asPainted[i].segment, viewport, window, colour);
     };
     for (std::size_t i = asPainted.size(); i-- > 0;)
-        if (endIn(i, MaskColour::Any)) // hardly ever: else its colour needn't be known
+        if (asPainted[i].isAround && endIn(i, MaskColour::Any)) // hardly ever: else its colour isn't needed
             if (const std::uint32_t end = endIn(i, colourOf(asPainted[i])))
                 return {i, end};
     return {};

@@ -137,7 +137,8 @@ ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box, c
             fetchEntity(kept[i + ahead].key);
         if (ZrDbStub* const entity = entityOfKey(kept[i].key);
             entity && !entity->isErased() && growing != ZrDbObjectId(entity))
-            candidates.push_back({entity, kept[i].segment, kept[i].isInside, kept[i].isAtBorder});
+            candidates.push_back(
+                {entity, kept[i].segment, kept[i].isInside, kept[i].isAtBorder, kept[i].isAround});
     }
     return candidates;
 }

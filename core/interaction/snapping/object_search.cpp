@@ -259,7 +259,7 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
                                    ? baseBeside(*edge.curve, found.base, m_aperture.viewport())
                                    : found.base,
                                points);
-            if (mode == SnapMode::Endpoint && mayBeNearest(*edge.curve))
+            if (mode == SnapMode::Endpoint && m_aperture.hidesLines() && mayBeNearest(*edge.curve))
                 for (ZrGePoint3d& point : points)
                     if (const auto seen = seenEnd(m_aperture, *edge.curve, point, target.id()))
                         m_seenEnds.push_back(point = *seen);
@@ -293,9 +293,12 @@ bool ObjectSnapSearch::isIgnoredMeant(int mode, const ZrArray<ZrGePoint3d>& poin
                                       const SnapTarget& of) const
 {
     constexpr double alike = 1e-6; // pixels
+    const auto isOut = [&](const ZrGePoint3d& point) { return isIgnored(mode, point, &of); };
+    if (std::ranges::none_of(points, isOut)) // as nearly always
+        return false;
     double ignored = HUGE_VAL, offered = HUGE_VAL;
     for (const ZrGePoint3d& point : points) {
-        double& nearest = isIgnored(mode, point, &of) ? ignored : offered;
+        double& nearest = isOut(point) ? ignored : offered;
         nearest = std::min(nearest, m_aperture.distanceTo(point));
     }
     return ignored < offered - alike;

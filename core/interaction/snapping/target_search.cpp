@@ -32,6 +32,11 @@ bool isReference(std::int64_t key)
     return kind && kind->isDerivedFrom(ZrDbBlockReference::desc());
 }
 
+bool isCircle(std::int64_t key)
+{
+    return ZrDbObjectId(entityOfKey(key)).objectClass() == ZrDbCircle::desc();
+}
+
 // The whole steps that lead from the first copy to between two places.
 struct Steps {
     int from, to;
@@ -113,11 +118,15 @@ void ObjectSnapSearch::gather()
     const Masked masked = !hasFaces && !m_question.typed
                               ? maskedOf(under, *display, viewport.index(), window, colourOfMasks)
                               : Masked();
+    m_vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION")); // the middle of a dashed line may be one
+    if (m_question.modes & SnapMode::Centre)
+        m_vectors.setTakesMiddles();
     for (std::size_t i = masked.segments; i < under.size(); ++i) {
         const KeptSegment& kept = under[i];
         if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased()) {
             gatherInside(kept.segment, window, i == masked.segments ? masked.end : 0);
-            gatherMiddle({{.key = kept.key}});
+            if (isCircle(kept.key))
+                gatherMiddle({{.key = kept.key}});
         }
         if (m_hasTooMany)
             return;
@@ -128,7 +137,7 @@ void ObjectSnapSearch::gather()
 void ObjectSnapSearch::gatherMiddle(const Nesting& nesting)
 {
     const ZrDbObjectId id = entityOfKey(nesting.back().key);
-    if (!(m_question.modes & SnapMode::Centre) || id.objectClass() != ZrDbCircle::desc() ||
+    if (!(m_question.modes & SnapMode::Centre) || !isCircle(nesting.back().key) ||
         !showsLinesOf(m_aperture.viewport(), entityOfKey(nesting.front().key)))
         return;
     const ZrDbObjectPointer<ZrDbCircle> circle(id);
@@ -146,30 +155,26 @@ void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& 
                                     std::uint32_t masked) // endOfMask
 {
     const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
-    ZorvVectorIterator vectors;
-    vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION")); // the middle of a dashed line may be one
-    if (m_question.modes & SnapMode::Centre)
-        vectors.setTakesMiddles();
-    vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
-    vectors.passTo(masked);
+    m_vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
+    m_vectors.passTo(masked);
     m_lastPath.clear();
-    while (!vectors.atEnd() && !m_hasTooMany) {
-        const LogicalVector& v = vectors.segment();
-        if (vectors.isMiddle()) {
-            if (vectors.nesting().size() > 1)
-                gatherMiddle(vectors.nesting());
-            vectors.next();
+    while (!m_vectors.atEnd() && !m_hasTooMany) {
+        const LogicalVector& v = m_vectors.segment();
+        if (m_vectors.isMiddle()) {
+            if (m_vectors.nesting().size() > 1)
+                gatherMiddle(m_vectors.nesting());
+            m_vectors.next();
             continue;
         }
         if (!crosses(box, {v.x1, v.y1, v.x2, v.y2})) {
-            vectors.next();
+            m_vectors.next();
             continue;
         }
-        addTargets(vectors.nesting(), vectors.marker());
-        if (vectors.marker() > 0)
-            vectors.next(); // its other edges may be there, too
+        addTargets(m_vectors.nesting(), m_vectors.marker());
+        if (m_vectors.marker() > 0)
+            m_vectors.next(); // its other edges may be there, too
         else
-            vectors.nextEntity();
+            m_vectors.nextEntity();
     }
 }
 

@@ -35,6 +35,8 @@ bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world)
 bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world)
 {
     const ViewProjection& projection = viewport.projection();
+    if (!projection.clipsDepth())
+        return false;
     const double depth = projection.toDisplay(world, false).z;
     return depth > projection.nearest() || depth < projection.farthest();
 }

@@ -75,6 +75,7 @@ struct ZrQueryEntity::Search {
         Vrel::Segment segment;   // its graphics
         bool isInside = false;   // they are seen, and the box holds all of them
         bool isAtBorder = false; // of a shape that QueryFlag::Exact wants
+        bool isAround = false;   // they may cover the box
         operator ZrDbStub*() const { return entity; }
     };
     std::vector<Candidate> candidates(const SelectionView& view, const apbox& box,

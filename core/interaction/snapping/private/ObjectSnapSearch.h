@@ -69,6 +69,7 @@ private:
     const Aperture m_aperture;
     const SnapQuestion m_question;
     ZrGePoint3d m_pick;
+    ZorvVectorIterator m_vectors; // of one object after the other
     std::vector<SnapTarget> m_targets;
     std::vector<FoundSnap> m_middles;     // of circles around the pointer
     std::vector<ZrGePoint3d> m_seenEnds;  // where edges run into faces
