@@ -33,7 +33,7 @@ void Opener::markNew(ZrDbStub* stub)
 
 void Opener::keepOldState(zr::Kept what)
 {
-    ZrDbImpDatabase* const database = m_imp.database();
+    ZrDbImpDatabase* const database = zr::StubStore::databaseOf(m_imp.m_stub);
     const bool hasKept = m_imp.m_keptIn == database->epoch();
     if (hasKept && !m_imp.m_keptOnlyErased)
         return;
@@ -59,12 +59,9 @@ void Opener::keepOldState(zr::Kept what)
 
 // The persistent listeners of an object are objects of the drawing themselves. Erased entities may come back,
 // and then know what they have missed.
-template <class Notice> static void tellWatchers(const ZrDbObject* object, const Notice& notice)
+template <class Notice> static void tellEachWatcher(const ZrDbObject* object, const Notice& notice)
 {
-    const ZrDbImpObject::Extras* const extras = object->imp()->extras();
-    if (!extras || extras->persistentReactors.isEmpty())
-        return;
-    for (const ZrDbObjectId id : ZrDbObjectIdArray(extras->persistentReactors)) {
+    for (const ZrDbObjectId id : ZrDbObjectIdArray(object->reactors())) {
         ZrDbObject* watcher = nullptr;
         const bool isEntity =
             !id.isNull() && static_cast<ZrDbStub*>(id)->actual()->flags & ZrDbStubFlag::Entity;
@@ -73,6 +70,13 @@ template <class Notice> static void tellWatchers(const ZrDbObject* object, const
         notice(*watcher);
         watcher->close();
     }
+}
+
+// Nearly no object has any: each change asks several times.
+template <class Notice> static void tellWatchers(const ZrDbObject* object, const Notice& notice)
+{
+    if (object->imp()->extras())
+        tellEachWatcher(object, notice);
 }
 
 void Opener::tellFollowers(const ZrDbObject* object)
@@ -115,7 +119,7 @@ void zr::tellFollowers(ZrDbObjectId id)
 void Opener::beginChange()
 {
     m_imp.m_modified = true;
-    ZrDbImpDatabase* const database = m_imp.database();
+    ZrDbImpDatabase* const database = zr::StubStore::databaseOf(m_imp.m_stub);
     if (database->isQuiet())
         return;
     database->setModified(dbmodOf(m_imp.m_stub));
@@ -137,7 +141,7 @@ void Opener::endChange()
     m_imp.m_keptIn = 0;
     if (m_imp.m_extras)
         m_imp.dropEmptyExtras();
-    ZrDbImpDatabase* const database = stub->database();
+    ZrDbImpDatabase* const database = zr::StubStore::databaseOf(stub);
     if (database->isQuiet())
         return;
     if (modified) {
@@ -158,20 +162,23 @@ void Opener::tellModified()
 {
     const ZrDbObject* const object = m_object;
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.modified(object); });
-    for (const ZrDbObject* const each : {object, wholeOf(m_imp.m_stub)})
-        if (each)
-            tellFollowers(each);
+    tellFollowers(object);
+    if (const ZrDbObject* const whole = wholeOf(m_imp.m_stub))
+        tellFollowers(whole);
     const ZrDbStub* const owner = m_imp.m_stub->owner;
     if (const ZrDbObject* const parent = owner ? owner->objectInMemory() : nullptr) {
         zr::tellListeners(parent, [=](ZrDbObjectReactor& r) { r.subObjModified(parent, object); });
     }
-    ZrDbImpDatabase* const database = m_imp.database();
+    ZrDbImpDatabase* const database = zr::StubStore::databaseOf(m_imp.m_stub);
     database->notify([=](ZrDbDatabaseReactor& r) { r.objectModified(database->database(), object); });
 }
 
 // Who watches a block itself asks where and how large it is shown.
 void Opener::tellOfBlock()
 {
+    const ZrRxClass* const kind = ZrDbObjectId(m_imp.m_stub).objectClass();
+    if (!kind->isDerivedFrom(ZrDbBlockReference::desc())) // sooner than a cast, and every change comes here
+        return;
     const auto* const reference = ZrDbBlockReference::cast(m_object);
     ZrDbStub* const stub = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
     if (const ZrDbObject* const block = stub ? stub->slowObject() : nullptr)
@@ -221,15 +228,16 @@ void Opener::erase(bool erasing)
         beginChange();
     ZrDbStub* const stub = m_imp.m_stub;
     stub->flags = erasing ? stub->flags | ZrDbStubFlag::Erased : stub->flags & ~ZrDbStubFlag::Erased;
-    ZrDbImpDatabase* const database = stub->database();
+    ZrDbImpDatabase* const database = zr::StubStore::databaseOf(stub);
     const ZrDbObject* const object = m_object;
     zr::tellListeners(object, [=](ZrDbObjectReactor& r) { r.erased(object, erasing); });
     const auto tellWatchersOf = [=](const ZrDbObject* gone) {
         tellWatchers(gone, [=](ZrDbObject& watcher) { watcher.watchedErased(gone, erasing); });
     };
     tellWatchersOf(object);
-    const ZrDbEntity* const entity = ZrDbEntity::cast(object);
-    const zr::Parts* const parts = entity ? entity->impEntity()->parts() : nullptr; // they go with it
+    const bool isEntity = stub->flags & ZrDbStubFlag::Entity;
+    const zr::Parts* const parts =
+        isEntity ? static_cast<ZrDbImpEntity&>(m_imp).parts() : nullptr; // they go with it
     for (std::size_t i = 0; parts && i < parts->count(); ++i)
         if (const ZrDbEntity* const part = parts->at(i))
             tellWatchersOf(part);
@@ -241,7 +249,7 @@ void Opener::hide(bool hiding)
     ZrDbStub* const stub = m_imp.m_stub;
     stub->flags = hiding ? stub->flags | ZrDbStubFlag::Undone : stub->flags & ~ZrDbStubFlag::Undone;
     zr::notePresenceChange();
-    ZrDbImpDatabase* const database = stub->database();
+    ZrDbImpDatabase* const database = zr::StubStore::databaseOf(stub);
     const ZrDbObject* const object = m_object;
     zr::tellListeners(
         object, [=](ZrDbObjectReactor& r) { hiding ? r.creationUndone(object) : r.creationRedone(object); });

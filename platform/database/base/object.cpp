@@ -104,7 +104,7 @@ Zorv::ErrorStatus ZrDbObject::erase(bool erasing)
         return Zorv::eNotInDb;
     if (erasing == isErased())
         return erasing ? Zorv::eErased : Zorv::eNotApplicable;
-    if (erasing && isKindOf(ZrDbSymbolTable::desc()))
+    if (erasing && !(m_imp->stub()->flags & ZrDbStubFlag::Entity) && isKindOf(ZrDbSymbolTable::desc()))
         return Zorv::eNotApplicable; // no drawing can do without; damaged files name them in the wrong place
     if (const Zorv::ErrorStatus status = assertWriteEnabled(false, false); status != Zorv::eOk)
         return status;

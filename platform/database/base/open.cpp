@@ -10,7 +10,8 @@
 
 using Opener = ZrDbObjectOpener;
 
-constinit thread_local int zr::openObjects = 0;
+// Without the model here as well each open and each close would call a function to find it.
+[[gnu::tls_model("initial-exec")]] constinit thread_local int zr::openObjects = 0;
 
 int zr::openCount()
 {

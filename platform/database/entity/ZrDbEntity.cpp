@@ -398,7 +398,7 @@ void ZrDbImpEntity::out(ZrDbDwgFiler& filer) const
         (color == usual.color ? 0 : HasColor) | (linetype ? HasLinetype : 0) |
         (linetypeScale == 1 ? 0 : HasLinetypeScale) | (lineWeight == usual.lineWeight ? 0 : HasLineWeight) |
         (transparency == usual.transparency ? 0 : HasTransparency) | (invisible ? IsInvisible : 0) |
-        (rare() == usual.rare() ? 0 : HasRare));
+        (hasRare() ? HasRare : 0));
     filer.writeByte(parts);
     filer.writeHardPointerId(zr::layerInUse(*this));
     if (parts & HasColor)
@@ -435,15 +435,16 @@ void ZrDbImpEntity::in(ZrDbDwgFiler& filer)
     if (parts & HasTransparency)
         transparency.setWord(static_cast<std::uint32_t>(filer.readUInt()));
     invisible = parts & IsInvisible;
-    Rare rare;
+    m_rare = nullptr;
     if (parts & HasRare) {
+        Rare rare;
         rare.material = filer.readHardPointerId();
         rare.plotStyle = filer.readHardPointerId();
         rare.plotStyleType = static_cast<ZrDb::PlotStyleNameType>(filer.readByte());
         rare.colorBook = filer.readText();
         rare.colorName = filer.readText();
+        setRare(rare);
     }
-    setRare(rare);
 }
 
 unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)

@@ -19,10 +19,9 @@ static ZrDbStub* outermostEntity(ZrDbStub* stub)
     return stub;
 }
 
-static void noteChange(ZrDbStub* stub)
+static void noteChange(const ZrDbStub* stub, ZrDbStub* whole)
 {
-    ZrDbStub* const whole = outermostEntity(stub);
-    ZrDbImpDatabase& drawing = *stub->database();
+    ZrDbImpDatabase& drawing = *zr::StubStore::databaseOf(stub);
     ZrDbStub* const space = whole->flags & ZrDbStubFlag::Entity ? whole->owner : whole;
     if (drawing.modelSpace == ZrDbObjectId(space)) {
         if (auto& boxes = drawing.blockExtents(); !boxes.empty())
@@ -35,12 +34,12 @@ static void noteChange(ZrDbStub* stub)
 
 void zr::tellDisplay(ZrDbStub* stub)
 {
-    noteChange(stub);
-    stub = outermostEntity(stub);
+    ZrDbStub* const whole = outermostEntity(stub);
+    noteChange(stub, whole);
     const ZrDbEditorHooks& hooks = zrdbEditorHooks();
     if (const auto tell =
-            stub->flags & ZrDbStubFlag::Entity ? hooks.queueGraphicsUpdate : hooks.symbolChanged)
-        tell(stub);
+            whole->flags & ZrDbStubFlag::Entity ? hooks.queueGraphicsUpdate : hooks.symbolChanged)
+        tell(whole);
 }
 
 void zr::tellErasure(ZrDbStub* stub)
@@ -49,7 +48,7 @@ void zr::tellErasure(ZrDbStub* stub)
     const bool isPart = stub->owner && stub->owner->flags & ZrDbStubFlag::Entity;
     if (!tell || isPart || !(stub->flags & ZrDbStubFlag::Entity))
         return tellDisplay(stub);
-    noteChange(stub);
+    noteChange(stub, stub);
     tell(stub);
 }
 
