@@ -216,13 +216,15 @@ CellFields::CellFields(const ZrDbTable& table) : m_table(table), m_data(dataOf(&
             evaluateWith(i);
         }
     for (std::size_t i = 0; m_data.mayHaveFields && i < m_data.cells.size(); ++i)
-        evaluateFurther(i);
+        if (m_data.cells[i].further)
+            evaluateFurther(i);
 }
 
 // Programs give the text as well, of which the field itself has to know what it shows: copies live on that.
-static bool isKnown(const ZrString& shown, const ZrString& text, const FieldCode& field)
+static bool isKnown(const ZrString& shown, const FieldCode& field, const CellContent& old)
 {
-    return shown == text && shown == field.filled(FieldCode::Values::WithoutCodes);
+    return shown == old.text &&
+           std::ranges::equal(field.inside, old.field->inside, {}, &FieldCode::value, &FieldCode::value);
 }
 
 // Nobody counts with them, so all that they need is known.
@@ -237,7 +239,7 @@ void CellFields::evaluateFurther(std::size_t cell)
         FieldCode field = *old.content(i).field;
         evaluateInside(field, &m_table, this);
         const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
-        if (isKnown(text, old.content(i).text, *old.content(i).field))
+        if (isKnown(text, field, old.content(i)))
             continue;
         if (m_changes.empty() || m_changes.back().cell != cell) {
             const auto known = std::ranges::find(m_changes, cell, &Change::cell);
@@ -296,7 +298,7 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         readNumber(cell, text);
     }
     const TableCell& old = m_data.cells[cell];
-    if (isKnown(text, old.text, *old.field))
+    if (isKnown(text, field, old))
         return;
     TableCell contents = old;
     contents.text = text;
@@ -317,7 +319,7 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 
 CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
 {
-    if (!m_table.isCell({row, column}) || --m_readsLeft < 0)
+    if (!m_data.isCell({row, column}) || --m_readsLeft < 0)
         return Answer::Outside;
     const std::size_t cell = m_data.indexOf({row, column});
     if (m_data.rangeOf({row, column}).first != ZrCell{row, column})

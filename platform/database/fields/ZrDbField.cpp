@@ -253,7 +253,8 @@ bool answer(const Question& question, ZrDbObjectId object, const ZrDbObject* tex
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
-    if (!zr::calculate(Question(field.calculable()).argument, cells, field.number)) {
+    const ZrString formula = field.inside.empty() ? question.argument : Question(field.calculable()).argument;
+    if (!zr::calculate(formula, cells, field.number)) {
         field.number = NAN;
         return false;
     }

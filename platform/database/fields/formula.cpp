@@ -86,6 +86,10 @@ private:
         double sum = 0;
         int count = 0;
     };
+    struct Total {
+        const wchar_t* name;
+        double (*of)(const Tally& tally);
+    };
 
     static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
     static bool isDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
@@ -203,16 +207,15 @@ private:
         ZrString name;
         for (; isLetter(*m_at); ++m_at)
             name += *m_at;
-        if (const Function* const function = rowOf(functions, name))
-            return valueOf(*function);
-        const auto isCalled = [&](const wchar_t* function) { return name.equalsNoCase(function); };
-        if (!takes(L'('))
-            return fail();
-        const Tally tally = arguments();
-        return isCalled(L"SUM")       ? tally.sum
-               : isCalled(L"COUNT")   ? tally.count
-               : isCalled(L"AVERAGE") ? tally.sum / tally.count
-                                      : fail();
+        static constexpr Total totals[] = {
+            {L"SUM", [](const Tally& tally) { return tally.sum; }},
+            {L"COUNT", [](const Tally& tally) { return static_cast<double>(tally.count); }},
+            {L"AVERAGE", [](const Tally& tally) { return tally.sum / tally.count; }},
+        };
+        if (const Total* const total = rowOf(totals, name)) // first: most formulas in tables are sums
+            return takes(L'(') ? total->of(arguments()) : fail();
+        const Function* const function = rowOf(functions, name);
+        return function ? valueOf(*function) : fail();
     }
 
     Tally arguments()

@@ -476,6 +476,8 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs)
 
 ZrString asContents(const ZrString& line)
 {
+    if (line.find_first_of(L"\\{}") == ZrString::npos)
+        return line;
     ZrString contents;
     for (const wchar_t c : line) {
         if (c == L'\\' || c == L'{' || c == L'}')
