@@ -323,10 +323,10 @@ static bool differsInDepth(const ZrGiDrawable& drawable)
 // Some show a text in it, or a larger one, others don't.
 bool ZrGiContextImp::leavesOtherRoom(const ZrGiDrawable& drawable) const
 {
-    const std::vector<ZrViewport*> viewports = generationViewports();
-    const auto* const hatch = viewports.size() > 1 ? ZrDbHatch::cast(&drawable) : nullptr;
+    const auto* const hatch = generationList().size() > 1 ? ZrDbHatch::cast(&drawable) : nullptr;
     if (!hatch)
         return false;
+    const std::vector<ZrViewport*> viewports = generationViewports();
     const auto roomsIn = [&](ZrViewport* viewport) {
         const OneViewport alone(viewport);
         return hatch->impHatch()->otherRooms(*this);
