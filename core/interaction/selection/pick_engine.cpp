@@ -87,6 +87,7 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     found.wipe(false);
     selector.reset();
     kindBefore = ~0u;
+    hasLettersOnLines.reset();
     vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION"));
     takesTextGaps = getSysVarInt(L"TEXTGAPSELECTION");
 }
@@ -239,7 +240,11 @@ static Verdict testShown(const SelectionView& view, const svector& stroke, Shape
 bool ZrQueryEntity::Search::holdsLineWithLetters(const SelectionView& view, const Candidate& candidate,
                                                  Shape& shape)
 {
-    if (!shape.takesWhole() || !isLineWithFigures(candidate.entity))
+    if (!shape.takesWhole())
+        return false;
+    if (!hasLettersOnLines)
+        hasLettersOnLines = hasLinetypeWithFigures(*curDwg);
+    if (!*hasLettersOnLines || !isLineWithFigures(candidate.entity))
         return false;
     const ZrScopeGuard putBack([&] { vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION")); });
     vectors.setTakesGaps(true);

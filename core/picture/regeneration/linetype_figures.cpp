@@ -142,6 +142,24 @@ void drawLinetypeFigure(const Figure& figure, const ZrGePoint3d& at, const ZrGeV
         drawText(figure, frame, up, angle, isTurned, scale);
 }
 
+static bool hasFigures(const ZrDbLinetypeTableRecord& linetype)
+{
+    for (int dash = 0; dash < linetype.dashCount(); ++dash)
+        if (linetype.figureAt(dash))
+            return true;
+    return false;
+}
+
+bool hasLinetypeWithFigures(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(drawing.tableId(SymbolKind::Linetype));
+    for (int i = 0; table && i < table->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(table->idAt(i));
+            linetype && hasFigures(*linetype))
+            return true;
+    return false;
+}
+
 bool isLineWithFigures(ZrDbStub* entity)
 {
     const bool isCurve = ZrDbObjectId(entity).objectClass()->isDerivedFrom(ZrDbCurve::desc());
@@ -152,10 +170,7 @@ bool isLineWithFigures(ZrDbStub* entity)
     const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(
         isByLayer ? ZrDbObjectId(layerCache()[layerCache().indexOf(curve->layerId())].linetype)
                   : curve->linetypeId());
-    for (int dash = 0; linetype && dash < linetype->dashCount(); ++dash)
-        if (linetype->figureAt(dash))
-            return true;
-    return false;
+    return linetype && hasFigures(*linetype);
 }
 
 // Programs that draw lines

@@ -9,6 +9,7 @@ void drawLinetypeFigure(const ZrDbLinetypeTableRecord::Figure& figure, const ZrG
                         const ZrGeVector3d& along, const ZrGeVector3d& normal, double scale);
 
 bool isLineWithFigures(ZrDbStub* entity); // as its own linetype, or that of its layer, has some
+bool hasLinetypeWithFigures(const ZrDbDatabase& drawing); // else no line of it has to be asked
 
 // Whether a program has to be asked; see ZrEdLinetypeElaborationCallback.
 bool isDrawnByProgram(const ZrDbLinetypeTableRecord& linetype);

@@ -42,11 +42,12 @@ struct ZrQueryEntity::Search {
         std::uint32_t end = 0;
     } masked;
     bool takesTextGaps = false;
-    std::uint32_t kindBefore = ~0u;    // of the last object, as most are of the same
-    bool isText = false;               // that kind
-    ZrRolloverEntityChain hint;        // what stood out for the user when he clicked
-    std::optional<LocalPoint> typedAt; // where a place was typed
-    bool (*isOutdated)() = nullptr;    // null: the search is made for an answer
+    std::uint32_t kindBefore = ~0u;        // of the last object, as most are of the same
+    bool isText = false;                   // that kind
+    std::optional<bool> hasLettersOnLines; // the drawing, in its linetypes; null: nobody had to know
+    ZrRolloverEntityChain hint;            // what stood out for the user when he clicked
+    std::optional<LocalPoint> typedAt;     // where a place was typed
+    bool (*isOutdated)() = nullptr;        // null: the search is made for an answer
     bool hasGivenUp = false;
     bool givesUp();                      // and forgets what it has found
     ZorvVectorIterator vectors;          // of the object that is being tested
