@@ -148,7 +148,8 @@ VrelTransparency ZrGiSubEntityTraitsImp::asShown(const ZrCmTransparency& own) co
 
 VrelTransparency ZrGiSubEntityTraitsImp::orOpaque(VrelTransparency wanted) const
 {
-    return showsTransparency() ? wanted : VrelTransparency();
+    constexpr VrelTransparency opaque;
+    return wanted == opaque || showsTransparency() ? wanted : opaque; // hardly anything has to ask
 }
 
 bool ZrGiSubEntityTraitsImp::showsTransparency() const
