@@ -316,6 +316,10 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
     };
     EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 25u);
     EXPECT_EQ(count(100, 100, 101, 101), Seen::nothing);
+    type("COPY ALL  0,0 0,0.05 \n"); // many at once, where others lie already
+    EXPECT_EQ(count(-0.1, -0.1, 4.7, 4.1), 50u);
+    EXPECT_EQ(count(-1, -1, 41, 26), 2000u);
+    type("UNDO 3\n");
     inCommand([] { // an index that may not grow finds all the same
         prefs().TREEMAX = 10;
         regenerate(What::All);

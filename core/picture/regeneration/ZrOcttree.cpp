@@ -192,8 +192,7 @@ void ZrOcttree::unlist(ZrDbStub* entity)
 void ZrOcttree::sortIn()
 {
     const std::vector<ZrDbStub*> entities = std::exchange(at(waiting).entities, {});
-    const bool isFirst = std::ranges::all_of(m_nodes, [](const Node& each) { return each.entities.empty(); });
-    if (!isFirst || entities.size() < capacity) {
+    if (entities.size() < capacity) {
         for (ZrDbStub* const entity : entities)
             insert(entity);
         return;
@@ -213,8 +212,19 @@ void ZrOcttree::sortIn()
 
 void ZrOcttree::sortIn(int node, Box box, Place* first, Place* last)
 {
-    const auto count = static_cast<std::size_t>(last - first);
-    if (count > capacity && makeSons(node, box)) {
+    if (first == last)
+        return;
+    const std::size_t count = at(node).entities.size() + static_cast<std::size_t>(last - first);
+    std::vector<Place> all;
+    if (!at(node).sons && count > capacity && makeSons(node, box) && !at(node).entities.empty()) {
+        all.reserve(count);
+        for (ZrDbStub* const each : std::exchange(at(node).entities, {}))
+            all.push_back({each->graphics->extents, each});
+        all.insert(all.end(), first, last);
+        first = all.data();
+        last = first + count;
+    }
+    if (at(node).sons) {
         const int axis = at(node).axis, sons = at(node).sons;
         const std::uint32_t split = at(node).splitAt;
         Place* const upper =
@@ -227,7 +237,8 @@ void ZrOcttree::sortIn(int node, Box box, Place* first, Place* last)
         sortIn(sons + 1, above, upper, across);
         first = across; // these lie on both sides
     }
-    at(node).entities.reserve(static_cast<std::size_t>(last - first));
+    if (at(node).entities.empty())
+        at(node).entities.reserve(static_cast<std::size_t>(last - first));
     for (; first != last; ++first)
         list(node, first->entity);
 }
