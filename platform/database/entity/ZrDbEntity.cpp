@@ -141,7 +141,7 @@ void ZrDbEntity::setDatabaseDefaults(ZrDbDatabase* database)
         entity.transparency.setAlphaPercent(1 - percent / 100.0);
     if (const ZrString& style = database->cplotstyle(); !database->plotStyleMode() && style != L"ByLayer")
         setPlotStyleName(style);
-    if (auto* const polyline = ZrDbPolyline::cast(this); polyline && database->plinegen())
+    if (auto* const polyline = database->plinegen() ? ZrDbPolyline::cast(this) : nullptr)
         polyline->setPlinegen(true);
 }
 
