@@ -229,8 +229,9 @@ TEST_F(SolidCommands, ThreadsFromEndToEndHaveSmoothFlanks)
     EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{2 + 2 + 9});
 }
 
-// To find whether hole and countersink cross in the wood, each place off its thread had taken half a second.
-TEST_F(SolidCommands, HaveHolesBesideTheirThreadsSoon)
+// To find whether hole and countersink cross in the wood, the kernel had searched the whole thread at each
+// place.
+TEST_F(SolidCommands, HaveHolesBesideTheirThreads)
 {
     type("PLINE 140,8 140,10.75 170,10.75 170,13.5 440,12 440,6.5 C\n"
          "(command \"REVOLVE\" (entlast) \"\" '(0 0) '(100 0) \"\")\n(setq wood (entlast))\n"
