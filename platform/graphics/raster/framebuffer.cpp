@@ -58,6 +58,13 @@ bool isDrawn(const int* dashes, std::int64_t place)
     return drawn;
 }
 
+// As std::floor, without a call.
+std::int64_t whole(double value)
+{
+    const auto cut = static_cast<std::int64_t>(value);
+    return cut - (value < static_cast<double>(cut));
+}
+
 // One pixel for each step along the longer axis. The shorter one advances in fixed point from the
 // line's own start, so a part of the line has the same pixels as the whole.
 void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, double y1, double x2, double y2,
@@ -79,17 +86,17 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         y1 = y2 = (y1 + y2) / 2;
 
     constexpr double one = 4294967296.0; // 32 bits behind the point
-    const auto first = static_cast<std::int64_t>(std::floor(x1)),
-               last = static_cast<std::int64_t>(std::floor(x2));
+    const std::int64_t first = whole(x1), last = whole(x2);
     const double slope = x2 > x1 ? (y2 - y1) / (x2 - x1) : 0;
     const auto step = static_cast<std::int64_t>(slope * one);
     const double middle = static_cast<double>(first) + 0.5;
-    const auto start = static_cast<std::int64_t>(std::floor((y1 + (middle - x1) * slope) * one));
+    const std::int64_t start = whole((y1 + (middle - x1) * slope) * one);
 
     const int along1 = steep ? clip.y1 : clip.x1, along2 = steep ? clip.y2 : clip.x2;
     const int across1 = steep ? clip.x1 : clip.y1, across2 = steep ? clip.x2 : clip.y2;
     auto from = std::max<std::int64_t>(first, along1), to = std::min<std::int64_t>(last, along2);
-    if (step != 0) {
+    constexpr std::int64_t many = 32; // to look at fewer pixels takes less time than to divide
+    if (step != 0 && to - from >= many) {
         // Only the steps whose row lies in the clip, or the one beside that smooth lines cover in part; one
         // more on each side for rounding.
         const int beside = ink.isSmooth ? 1 : 0;
@@ -105,18 +112,21 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         to = std::min(to, first + static_cast<std::int64_t>(std::min(high, 4e9)));
     }
 
-    // The pixels at its ends don't lie beyond them.
+    // The pixels at its ends don't lie beyond them. Half of all jumps there would be guessed wrong.
+    const auto choose = [](bool takesFirst, std::int64_t a, std::int64_t b) {
+        return b + (a - b) * takesFirst;
+    };
+    const std::int64_t atEnd = choose(x2 < static_cast<double>(last) + 0.5, whole(y2 * one),
+                                      start + (last - first) * step),
+                       atStart = choose(x1 > middle, whole(y1 * one), first == last ? atEnd : start);
     const auto forEachStep = [&](const auto& paint) {
-        auto x = from, y = start + (from - first) * step;
-        if (x == first && x <= to && x1 > middle) {
-            paint(x++, static_cast<std::int64_t>(std::floor(y1 * one)));
-            y += step;
-        }
-        const bool endsEarly = to == last && x2 < static_cast<double>(last) + 0.5;
-        for (const auto end = endsEarly ? last - 1 : to; x <= end; ++x, y += step)
-            paint(x, y);
-        if (endsEarly && x == last)
-            paint(x, static_cast<std::int64_t>(std::floor(y2 * one)));
+        for (auto x = from, y = start + (from - first) * step; x <= to; ++x, y += step)
+            paint(x, x == first ? atStart : x == last ? atEnd : y);
+    };
+    std::uint32_t* const lowest = picture.row(0);
+    const std::ptrdiff_t up = -picture.width(), alongStep = steep ? up : 1, acrossStep = steep ? 1 : up;
+    const auto pixel = [=](std::int64_t x, std::int64_t across) -> std::uint32_t& {
+        return lowest[x * alongStep + across * acrossStep];
     };
     const auto isLeftOut = [&](std::int64_t x) {
         return ink.dashes && !isDrawn(ink.dashes, ink.passed + (backwards ? last - x : x - first));
@@ -125,11 +135,8 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
     if (ink.isSmooth && (step != 0 || ink.isOfCurve)) {
         constexpr std::int64_t half = std::int64_t{1} << 31;
         const auto blend = [&](std::int64_t x, std::int64_t across, std::int64_t covered) {
-            if (across < across1 || across > across2)
-                return;
-            auto& pixel =
-                steep ? picture.row(static_cast<int>(x))[across] : picture.row(static_cast<int>(across))[x];
-            pixel = laid(pixel, ink, static_cast<int>(covered * ink.alpha / 255));
+            if (across >= across1 && across <= across2)
+                lay(pixel(x, across), ink, static_cast<int>(covered * ink.alpha / 255));
         };
         const std::int64_t left = !ink.isContinued ? first - 1
                                   : backwards      ? last
@@ -145,11 +152,9 @@ void paintHairline(FrameBuffer& picture, const PixelRect& clip, double x1, doubl
         return;
     }
     forEachStep([&](std::int64_t x, std::int64_t y) {
-        const int across = static_cast<int>(y >> 32);
-        if (across < across1 || across > across2 || isLeftOut(x))
-            return;
-        auto& pixel = steep ? picture.row(static_cast<int>(x))[across] : picture.row(across)[x];
-        pixel = laid(pixel, ink, ink.alpha);
+        const std::int64_t across = y >> 32;
+        if (across >= across1 && across <= across2 && !isLeftOut(x))
+            lay(pixel(x, across), ink, ink.alpha);
     });
 }
 
@@ -161,7 +166,7 @@ void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int 
     x2 = std::min(x2, clip.x2);
     auto* row = picture.row(y);
     for (int x = x1; x <= x2; ++x)
-        row[x] = laid(row[x], ink, ink.alpha);
+        lay(row[x], ink, ink.alpha);
 }
 
 void FrameBuffer::resize(int width, int height)
@@ -266,7 +271,7 @@ void paintMask(FrameBuffer& picture, const PixelRect& clip, const Mask& mask, in
         for (int column = left; column <= right; ++column) {
             if (covered[column] == 0 || (ink.dashes && !isDrawn(ink.dashes, column + line)))
                 continue;
-            row[column] = laid(row[column], ink, covered[column] * ink.alpha / 255);
+            lay(row[column], ink, covered[column] * ink.alpha / 255);
         }
     }
 }

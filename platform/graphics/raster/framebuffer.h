@@ -55,6 +55,12 @@ struct Ink {
 
 std::uint32_t mix(std::uint32_t below, std::uint32_t above, int alpha);
 std::uint32_t laid(std::uint32_t below, const Ink& ink, int alpha); // the pixel with that much ink on it
+// What covers a pixel doesn't wait for its memory.
+inline void lay(std::uint32_t& pixel, const Ink& ink, int alpha)
+{
+    const bool covers = alpha == 255 && ink.merge == Merge::None;
+    pixel = covers ? 0xFF000000 | ink.colour : laid(pixel, ink, alpha);
+}
 void paintSpan(FrameBuffer& picture, const PixelRect& clip, int x1, int x2, int y, const Ink& ink);
 // Points as x, y pairs. Each pixel is painted once, also where the stroke crosses itself; closed when the
 // last point is the first one.

@@ -182,7 +182,7 @@ private:
             for (int pixel = low; pixel <= high; ++pixel) {
                 int& part = covered[static_cast<std::size_t>(pixel)];
                 if (part)
-                    row[pixel] = laid(row[pixel], m_ink, part * m_ink.alpha / (subRows * subColumns));
+                    lay(row[pixel], m_ink, part * m_ink.alpha / (subRows * subColumns));
                 part = 0;
             }
         }
