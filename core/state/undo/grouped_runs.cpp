@@ -139,7 +139,7 @@ int widenByRuns(AFILE* file, int count, bool isRedo)
     for (StepsByRun steps(file, isRedo); steps.next(); current = steps.run()) {
         if (steps.run() != StepRun::None && steps.run() == current)
             ++widened;
-        else if (count-- == 0)
+        else if (count-- == 0 || (count == 0 && steps.run() == StepRun::None)) // the next one may be long
             break;
     }
     return widened;

@@ -98,7 +98,7 @@ namespace
 
 struct ObjectRecord {
     ZrDbStub* stub = nullptr;
-    std::vector<unsigned char> bytes;
+    std::span<const unsigned char> bytes; // until the next one is read
 };
 
 bool read(AFILE* file, void* bytes, std::size_t size)
@@ -108,12 +108,13 @@ bool read(AFILE* file, void* bytes, std::size_t size)
 
 ObjectRecord readObjectRecord(AFILE* file)
 {
-    ObjectRecord record;
+    static std::vector<unsigned char> bytes; // one for all: there may be a million records
+    ZrDbStub* stub = nullptr;
     std::uint32_t size = 0;
-    if (read(file, &record.stub, sizeof record.stub) && read(file, &size, sizeof size)) {
-        record.bytes.resize(size);
-        if (read(file, record.bytes.data(), size))
-            return record;
+    if (read(file, &stub, sizeof stub) && read(file, &size, sizeof size)) {
+        bytes.resize(size);
+        if (read(file, bytes.data(), size))
+            return {stub, bytes};
     }
     zrrx_abort(L"!UNDOCMD 12"); // the file is ours alone
 }
@@ -166,7 +167,8 @@ std::vector<unsigned char> zr::newestState(AFILE* file, const ZrDbStub* stub)
             found.assign(scratchFiler().data(), scratchFiler().data() + scratchFiler().size());
         } else {
             file->seek(start + 2);
-            found = readObjectRecord(file).bytes;
+            const std::span<const unsigned char> bytes = readObjectRecord(file).bytes;
+            found.assign(bytes.begin(), bytes.end());
         }
     }
     if (file)
@@ -258,11 +260,16 @@ void zrdbRedoCreation(AFILE* file, unsigned short code)
 
 void zr::writeCreationRecord(ZrDbImpUndoController& undo, const ZrDbStub* stub, bool returns)
 {
-    if (undo.startWrite(false) < 0)
+    const long long start = undo.startWrite(false);
+    if (start < 0)
         return;
-    undo.writeCode(UndoRecord::ObjectCreation | (returns ? bringsBack : 0));
-    undo.writeItem(&stub, sizeof stub);
-    undo.endWrite();
+    const unsigned short code = UndoRecord::ObjectCreation | (returns ? bringsBack : 0);
+    const struct {
+        const ZrDbStub* stub;
+        long long start; // as endWrite does
+    } rest{stub, start};
+    undo.writeItem(&code, sizeof code);
+    undo.writeItem(&rest, sizeof rest);
 }
 
 std::vector<unsigned char> ZrDbImpUndoController::newestState(const ZrDbStub* stub) const
