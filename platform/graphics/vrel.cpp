@@ -411,13 +411,13 @@ void Vrel::HighlightSegment(Segment segment, eHighlightType type, bool keep)
 
 void Vrel::HighlightSegment(Segment segment, int viewport, eHighlightType type, bool keep)
 {
-    m_state->scene.highlight({segment, {}, 0, viewport, type, false}, keep);
+    m_state->scene.highlight(segment, {}, viewport, type, keep);
 }
 
 void Vrel::HighlightSubsegment(Segment segment, int length, const std::int64_t* path, std::int64_t marker,
                                int viewport, eHighlightType type, bool keep)
 {
-    m_state->scene.highlight({segment, {path, path + length}, marker, viewport, type, false}, keep);
+    m_state->scene.highlight(segment, {{path, path + length}, marker}, viewport, type, keep);
 }
 
 void Vrel::HighlightSegments(std::span<const Segment> segments, eHighlightType type)
@@ -482,16 +482,17 @@ bool Vrel::SubSegmentIsHighlighted(Segment segment, int length, const std::int64
 
 void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const
 {
-    const auto all = m_state->scene.highlights(); // the callback may change them
-    for (const auto& highlight : all) {
+    const std::vector<zr::Highlight>& all = m_state->scene.highlights();
+    for (std::size_t i = 0; i < all.size(); ++i) { // the callback may change them
+        const zr::Highlight& highlight = all[i];
         if (!highlight.segment)
             continue;
         HighlightRecord record;
         record.entity = m_state->scene.keyOf(highlight.segment);
-        record.hasPath = !highlight.path.empty();
-        record.pathLength = static_cast<int>(highlight.path.size());
-        record.path = highlight.path.data();
-        record.marker = highlight.marker;
+        record.hasPath = !highlight.part().path.empty();
+        record.pathLength = static_cast<int>(highlight.part().path.size());
+        record.path = highlight.part().path.data();
+        record.marker = highlight.part().marker;
         record.viewport = highlight.viewport;
         callback(context, record);
     }

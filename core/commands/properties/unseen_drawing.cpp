@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "documents/DocumentCommands.h"
@@ -34,7 +35,8 @@ public:
 private:
     static void look()
     {
-        const ZrViewport* const viewport = curDwg && GetDocGlobals() ? GetCurVP() : nullptr;
+        const bool isAnyNew = curDwg && GetDocGlobals() && curDwg->handseed() > documentCommands()->firstNew;
+        const ZrViewport* const viewport = isAnyNew ? GetCurVP() : nullptr;
         const ZrDbSpace* const space = viewport ? zrdbSpaceOf(workedSpaceId()) : nullptr;
         const ZrDbObjectId newest(space ? space->last(true) : nullptr);
         if (newest.isNull() || newest.handle() < documentCommands()->firstNew)

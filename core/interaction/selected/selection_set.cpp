@@ -98,6 +98,7 @@ int SSet::grow(ent_id entry)
     if (!isThere(entry))
         return -1;
     State& state = own();
+    state.mayHaveParts |= entry.parts != nullptr;
     state.entries.push_back(std::move(entry));
     if (state.counted.entries >= 0)
         ++state.counted.entries;
@@ -117,6 +118,7 @@ void SSet::write(int place, const ent_id& entry)
         ++state.empty;
     }
     state.entries[place] = written;
+    state.mayHaveParts |= written.parts != nullptr;
     --state.empty;
     state.before = std::min(state.before, place);
     state.counted = {};
@@ -177,6 +179,7 @@ void SSet::wipe(bool unhighlight)
     m->entries.clear();
     m->index.clear();
     m->customHighlights.clear();
+    m->mayHaveParts = false;
     m->empty = m->before = 0;
     m->counted = {};
     m->nth = {};
@@ -268,6 +271,8 @@ ZrDbObjectIdArray SSet::ids() const
 
 int SSet::countWithSubents() const
 {
+    if (!m->mayHaveParts)
+        return this->count();
     int count = 0;
     for (const ent_id& entry : *this)
         count += entry.parts ? static_cast<int>(entry.parts->size()) : 1;
@@ -276,7 +281,8 @@ int SSet::countWithSubents() const
 
 bool SSet::has_subents() const
 {
-    return std::ranges::any_of(m->entries, [](const ent_id& entry) { return entry.hasParts(); });
+    return m->mayHaveParts &&
+           std::ranges::any_of(m->entries, [](const ent_id& entry) { return entry.hasParts(); });
 }
 
 bool SSet::isContainedIn(const SSet& other) const

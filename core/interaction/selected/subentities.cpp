@@ -29,7 +29,9 @@ void SSet::addSubentitySelection(int place, const subent_id& part)
 {
     if (!m->holds(place))
         return;
-    ent_id& entry = own().entries[place];
+    State& state = own();
+    state.mayHaveParts = true;
+    ent_id& entry = state.entries[place];
     Parts parts = entry.parts ? *entry.parts : Parts();
     if (std::ranges::none_of(parts, [&](const subent_id& old) { return old.id == part.id; })) {
         parts.push_back(part);

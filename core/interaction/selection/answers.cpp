@@ -35,6 +35,8 @@ static bool isSearch(LNSEL_TYP how)
 // An edge that stands out looks like a narrow face.
 static ZrString partsInWords(const SSet& found)
 {
+    if (!found.has_subents())
+        return {};
     constexpr struct {
         ZrDb::SubentType type;
         unsigned one, several;

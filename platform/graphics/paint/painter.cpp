@@ -427,10 +427,10 @@ private:
 // outermost inwards; its last entry is the entity itself.
 bool isMarked(const Highlight& highlight, const std::vector<std::int64_t>& nesting, std::int64_t marker)
 {
-    if (highlight.path.size() > nesting.size() ||
-        !std::equal(highlight.path.begin(), highlight.path.end(), nesting.begin()))
+    const SegmentPart& part = highlight.part();
+    if (part.path.size() > nesting.size() || !std::equal(part.path.begin(), part.path.end(), nesting.begin()))
         return false;
-    return highlight.marker == 0 || highlight.marker == marker;
+    return part.marker == 0 || part.marker == marker;
 }
 
 } // namespace

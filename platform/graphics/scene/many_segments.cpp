@@ -7,15 +7,17 @@ namespace zr
 
 void Scene::highlightAll(std::span<const SegmentId> ids, int look)
 {
+    if (const std::size_t known = m_highlights.size(); m_highlights.capacity() < known + ids.size())
+        m_highlights.reserve(known + std::max(known, ids.size()));
     for (const SegmentId id : ids) {
         const auto slot = slotOf(id);
         if (slot == noSlot)
             continue;
         if (m_segments[slot].highlight != noSlot) {
-            highlight({id, {}, 0, -1, look}, false);
+            highlight(id, {}, -1, look, false);
             continue;
         }
-        m_highlights.push_back({id, {}, 0, -1, look}); // it may find no memory: only then it is linked
+        m_highlights.push_back({.segment = id, .look = static_cast<std::int8_t>(look)});
         m_segments[slot].highlight = static_cast<std::uint32_t>(m_highlights.size() - 1);
         m_paleHighlights += look == Highlight::pale;
     }
@@ -28,7 +30,7 @@ void Scene::removeHighlights(SceneSegment& segment)
         segment.highlight = newest.older;
         m_paleHighlights -= newest.look == Highlight::pale;
         newest.segment = 0;
-        newest.path = {};
+        newest.partOfIt.reset();
         ++m_goneHighlights;
     }
 }

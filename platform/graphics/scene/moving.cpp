@@ -282,9 +282,10 @@ bool Scene::isPartHighlighted(SegmentId id, const std::vector<std::int64_t>& pat
         return false;
     for (auto place = m_segments[slot].highlight; place != noSlot; place = m_highlights[place].older) {
         const Highlight& highlight = m_highlights[place];
-        const bool isAround = highlight.path.size() <= path.size() &&
-                              std::equal(highlight.path.begin(), highlight.path.end(), path.begin());
-        if (isAround && (highlight.marker == 0 || highlight.marker == marker) &&
+        const SegmentPart& part = highlight.part();
+        const bool isAround =
+            part.path.size() <= path.size() && std::equal(part.path.begin(), part.path.end(), path.begin());
+        if (isAround && (part.marker == 0 || part.marker == marker) &&
             (highlight.viewport < 0 || highlight.viewport == viewport))
             return true;
     }

@@ -729,7 +729,7 @@ namespace
 {
 bool samePart(const Highlight& a, const Highlight& b)
 {
-    return a.segment == b.segment && a.path == b.path && a.marker == b.marker && a.viewport == b.viewport;
+    return a.segment == b.segment && a.viewport == b.viewport && a.part() == b.part();
 }
 
 // One is the only one of its segment, and the other would look like it.
@@ -739,17 +739,20 @@ bool isSame(const Highlight& only, const Highlight& other)
 }
 } // namespace
 
-void Scene::highlight(Highlight highlight, bool keep)
+void Scene::highlight(SegmentId id, SegmentPart part, int viewport, int look, bool keep)
 {
-    const auto slot = slotOf(highlight.segment);
+    const auto slot = slotOf(id);
     if (slot == noSlot)
         return;
-    highlight.over = keep;
+    Highlight highlight{
+        id, nullptr, noSlot, static_cast<std::int16_t>(viewport), static_cast<std::int8_t>(look), keep};
+    if (part != SegmentPart())
+        highlight.partOfIt = std::make_unique<const SegmentPart>(std::move(part));
     auto& newest = m_segments[slot].highlight;
     if (!keep && newest != noSlot && isSame(m_highlights[newest], highlight))
         return; // all that is selected is marked again after each command
     if (newest != noSlot || highlight.look != Highlight::pale) // else nothing lies over the drawing
-        damageAll(highlight.segment);
+        damageAll(id);
     if (!keep)
         removeHighlights(slot, [&](const Highlight& old) { return samePart(old, highlight); });
     highlight.older = newest;
@@ -768,7 +771,8 @@ void Scene::dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std
     const auto slot = slotOf(id);
     bool isOver = false, isFirst = true, isPainted = false;
     removeHighlights(slot, [&](const Highlight& old) {
-        const bool fits = (path.empty() || old.path == path) && (marker == 0 || old.marker == marker) &&
+        const bool fits = (path.empty() || old.part().path == path) &&
+                          (marker == 0 || old.part().marker == marker) &&
                           (viewport < 0 || old.viewport < 0 || old.viewport == viewport);
         if (!fits || (isOver && !isFirst))
             return false;
@@ -819,7 +823,7 @@ void Scene::packHighlights()
     if (m_goneHighlights < fewEnough || 4 * m_goneHighlights < 3 * m_highlights.size())
         return;
     if (!hasHighlights()) {
-        m_highlights.clear();
+        m_highlights = std::vector<Highlight>(); // a million have taken much room
         m_goneHighlights = 0;
         return;
     }

@@ -10,7 +10,6 @@
 #include "graphics/words.h"
 
 #include <algorithm>
-#include <deque>
 #include <functional>
 #include <span>
 #include <unordered_map>
@@ -99,17 +98,29 @@ struct SceneSegment {
     std::int8_t mode = -1; // -1: free
 };
 
+struct SegmentPart {
+    std::vector<std::int64_t> path; // ids from the outermost container to the entity; empty: all
+    std::int64_t marker = 0;        // 0: all of it
+
+    bool operator==(const SegmentPart&) const = default;
+};
+
+// There may be a million of them, and nearly all are of whole segments.
 struct Highlight {
     static constexpr int pale = 4; // look of what isn't painted over, but fades itself
 
-    SegmentId segment = 0; // 0: it is gone
-    std::vector<std::int64_t>
-        path;                // ids from the outermost container to the entity; empty: all of the segment
-    std::int64_t marker = 0; // 0: all of it
-    int viewport = -1;       // -1: all
-    int look = 0;
-    bool over = false;            // lies over an older one, which returns when this goes
-    std::uint32_t older = noSlot; // of the same segment
+    SegmentId segment = 0;                         // 0: it is gone
+    std::unique_ptr<const SegmentPart> partOfIt{}; // none: all of it
+    std::uint32_t older = noSlot;                  // of the same segment
+    std::int16_t viewport = -1;                    // -1: all
+    std::int8_t look = 0;
+    bool over = false; // lies over an older one, which returns when this goes
+
+    const SegmentPart& part() const
+    {
+        static const SegmentPart all;
+        return partOfIt ? *partOfIt : all;
+    }
 };
 
 // The lists of one segment. They may change while somebody walks over them, but not go.
@@ -201,9 +212,10 @@ public:
     bool scaleOffset(int viewport, double sx, double sy, double dx, double dy);
 
     // Highlights
-    void highlight(Highlight highlight, bool keep);
+    // One that is kept lies over those that are there already.
+    void highlight(SegmentId id, SegmentPart part, int viewport, int look, bool keep);
     void dehighlight(SegmentId id, const std::vector<std::int64_t>& path, std::int64_t marker, int viewport);
-    const std::deque<Highlight>& highlights() const { return m_highlights; }
+    const std::vector<Highlight>& highlights() const { return m_highlights; }
     bool hasHighlights() const { return m_highlights.size() > m_goneHighlights; }
     bool hasPaleHighlights() const { return m_paleHighlights > 0; }
     bool isHighlighted(SegmentId id) const;
@@ -386,7 +398,7 @@ private:
     };
     std::unordered_map<Pen, std::uint32_t, PenHash> m_penIndexes;
     std::vector<VrelLineType> m_lineTypes;
-    std::deque<Highlight> m_highlights; // in the order in which they were made; there may be a million
+    std::vector<Highlight> m_highlights; // in the order in which they were made
     std::size_t m_goneHighlights = 0;
     int m_paleHighlights = 0;
 };

@@ -10,8 +10,9 @@ struct SSet::State {
     mutable EntityIndex index;
     std::map<int, std::vector<ZrDbFullSubentPath>> customHighlights; // by place
     bool hasIndex = true;
-    int empty = 0;  // places
-    int before = 0; // those at the start that are empty
+    bool mayHaveParts = false; // some entries; as a rule none has, and a million needn't be looked at
+    int empty = 0;             // places
+    int before = 0;            // those at the start that are empty
     struct Count {
         int entries = -1; // not counted
         unsigned presenceChanges = 0;
