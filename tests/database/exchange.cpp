@@ -347,11 +347,14 @@ TEST_F(ExchangeFiles, ThousandsComeBackInTheirOrder)
             comesFromOthers();
         for (const auto& again : throughFiles(database)) { // the second one's lines still lie in its file
             EXPECT_EQ(handlesIn(*again), handlesIn(database));
-            ASSERT_EQ(zrdbWriteExchangeFile(again.get(), pathOf("many.dxf")), Zorv::eOk);
-            const auto last = read("many.dxf");
-            ASSERT_TRUE(last);
-            EXPECT_EQ(handlesIn(*last), handlesIn(database));
-            EXPECT_TRUE(contentsOf(*last) == contentsOf(database));
+            for (const bool isBinary : {!isOfOthers, false}) { // binary ones don't say who wrote them
+                ASSERT_EQ(zrdbWriteExchangeFile(again.get(), pathOf("many.dxf"), {.binary = isBinary}),
+                          Zorv::eOk);
+                const auto last = read("many.dxf");
+                ASSERT_TRUE(last);
+                EXPECT_EQ(handlesIn(*last), handlesIn(database));
+                EXPECT_TRUE(contentsOf(*last) == contentsOf(database));
+            }
         }
     }
 

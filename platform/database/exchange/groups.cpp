@@ -87,6 +87,38 @@ void GroupReader::moveTo(std::size_t offset)
     m_next = m_lineOf = m_begin + offset;
 }
 
+static bool isCapital(char c)
+{
+    return c >= 'A' && c <= 'Z';
+}
+
+// A line with 0, and behind it the type: that begins with a letter, as no number does.
+static bool isObjectInText(std::string_view text)
+{
+    const auto pass = [&](std::string_view blanks) {
+        text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
+    };
+    pass(" ");
+    if (!text.starts_with('0'))
+        return false;
+    text.remove_prefix(1);
+    pass(" \r");
+    return text.size() > 1 && text[0] == '\n' && isCapital(text[1]);
+}
+
+std::size_t GroupReader::findObject(std::size_t from) const
+{
+    const std::string_view zeros("\0\0", m_hasShortCodes ? 1 : 2), before = m_binary ? zeros : "\n";
+    for (std::size_t at = file().find(before, from); at != file().npos; at = file().find(before, at + 1)) {
+        const std::string_view behind = file().substr(at + before.size());
+        if (m_binary && behind.size() > 1 && isCapital(behind[0]) && isCapital(behind[1]))
+            return at;
+        if (!m_binary && isObjectInText(behind))
+            return at + 1;
+    }
+    return file().size();
+}
+
 long long GroupReader::place() const
 {
     const char* const at = m_damageAt ? m_damageAt : m_lineOf;

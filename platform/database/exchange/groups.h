@@ -48,7 +48,8 @@ struct Group {
     std::string_view text; // of texts, handles and bytes (in text files these are hexadecimal)
 };
 
-class GroupReader
+// Threads have one each, side by side: none shares a line of the processor's memory with its neighbour.
+class alignas(64) GroupReader
 {
 public:
     explicit GroupReader(std::string_view file);
@@ -69,6 +70,8 @@ public:
     std::string_view file() const { return {m_begin, m_end}; }
     std::string_view rest() const { return {m_next, m_end}; }
     void moveTo(std::size_t offset);
+    // Where the next object from there on seems to begin: values may look like one, at times.
+    std::size_t findObject(std::size_t from) const;
 
 private:
     bool nextLine(std::string_view& line);

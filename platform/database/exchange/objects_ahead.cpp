@@ -83,24 +83,6 @@ bool isPlain(const ObjectGroups& object, bool isForeign)
            !(isForeign && (saysMoreThanHeld(object) || hasKeptGroups(object)));
 }
 
-// A line with 0, and behind it the type: that begins with a letter, as no number does.
-std::size_t nextObject(std::string_view file, std::size_t from)
-{
-    constexpr auto isBlank = [](char c) { return c == ' '; };
-    for (std::size_t at = file.find('\n', from); at != file.npos; at = file.find('\n', at + 1)) {
-        std::size_t i = at + 1;
-        while (i < file.size() && isBlank(file[i]))
-            ++i;
-        if (i >= file.size() || file[i++] != '0')
-            continue;
-        while (i < file.size() && (isBlank(file[i]) || file[i] == '\r'))
-            ++i;
-        if (i + 1 < file.size() && file[i] == '\n' && file[i + 1] >= 'A' && file[i + 1] <= 'Z')
-            return at + 1;
-    }
-    return file.size();
-}
-
 void findSpace(const ObjectGroups& object, Lookup& finder, ObjectAhead& ahead)
 {
     constexpr int onSheet = 67;
@@ -113,15 +95,16 @@ void findSpace(const ObjectGroups& object, Lookup& finder, ObjectAhead& ahead)
 }
 
 // From the one whose type was read up to the one that begins at `end`.
-void readPiece(GroupReader& in, Group type, std::size_t end, ObjectGroups object, Lookup finder,
-               OwnGroups own, bool isForeign, std::vector<ObjectAhead>& objects)
+std::vector<ObjectAhead> readPiece(GroupReader& in, Group type, std::size_t end, ObjectGroups object,
+                                   Lookup finder, OwnGroups own, bool isForeign)
 {
+    std::vector<ObjectAhead> objects;
     while (in.offset() <= end) {
         ObjectAhead ahead;
         ahead.at = in.offset();
         object.groups.assign(1, type);
         if (!readGroups(in, type, object.groups))
-            return;
+            break;
         ahead.next = type;
         ahead.nextAt = in.offset();
         completeObject(object, own);
@@ -135,6 +118,7 @@ void readPiece(GroupReader& in, Group type, std::size_t end, ObjectGroups object
             ahead.groups = std::make_unique<ObjectGroups>(object);
         objects.push_back(std::move(ahead));
     }
+    return objects;
 }
 
 } // namespace
@@ -143,16 +127,14 @@ void ObjectsAhead::read(const GroupReader& in, const Group& type, const ObjectGr
 {
     constexpr std::size_t size = 1 << 16, most = 256; // small pieces end at about the same time
     std::vector<std::size_t> ends;
-    const std::string_view file = in.file();
     m_begin = m_end = in.offset();
-    while (ends.size() < most && m_end < file.size())
-        ends.push_back(m_end = nextObject(file, std::min(file.size(), m_end + size)));
+    while (ends.size() < most && m_end < in.file().size())
+        ends.push_back(m_end = in.findObject(m_end + size));
     for (const ExchangeTable& each : exchangeTables()) // they enter their newest records when somebody looks
         if (ZrDbStub* const table = m_drawing.table(each.kind))
             static_cast<const ZrDbSymbolTable*>(table->object)->has(L"");
+    m_pieces.clear();
     m_pieces.resize(ends.size());
-    for (std::vector<ObjectAhead>& each : m_pieces)
-        each.clear();
     const std::size_t firstReader = m_readers.size();
     m_readers.resize(firstReader + ends.size(), in);
     parallel(ends.size(), [&](std::size_t i) {
@@ -161,7 +143,7 @@ void ObjectsAhead::read(const GroupReader& in, const Group& type, const ObjectGr
         if (i > 0)
             reader.moveTo(ends[i - 1]);
         if (i == 0 || reader.next(first))
-            readPiece(reader, first, ends[i], like, Lookup(m_drawing), m_own, isForeign, m_pieces[i]);
+            m_pieces[i] = readPiece(reader, first, ends[i], like, Lookup(m_drawing), m_own, isForeign);
     });
     m_piece = m_object = 0;
 }

@@ -365,7 +365,7 @@ private:
     void readManyEntities(std::string_view section)
     {
         constexpr std::size_t few = 1 << 16; // bytes, which are read before the workers have begun
-        if (!m_ahead && m_size > few && !m_in.isBinary() && !m_report.takesWhatItCan)
+        if (!m_ahead && m_size > few && !m_report.takesWhatItCan)
             m_ahead.emplace(m_imp, own());
         if (section == "BLOCKS")
             forEachObject("ENDSEC", [this] { readBlock(); });
