@@ -236,10 +236,7 @@ bool Vrel::RedrawVector(Segment segment, Segment like, const int (&ends)[4])
 
 std::unique_ptr<const zr::VectorRoom> Vrel::RoomForVectors(Segment like, std::size_t count)
 {
-    auto room = m_state->scene.roomForVectors(like, count);
-    if (room)
-        m_state->damageAll();
-    return room;
+    return m_state->scene.roomForVectors(like, count);
 }
 
 bool Vrel::IsSegmentOpen(DrawingMode mode) const

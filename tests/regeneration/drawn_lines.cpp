@@ -47,11 +47,12 @@ protected:
             change(*layer);
         });
     }
-    void addCrossingLines(int count) // so that their order is seen
+    void addCrossingLines(int count) { addCrossingLines(count, 0, count); } // so that their order is seen
+    void addCrossingLines(int count, int from, int to)                      // these of them
     {
         inCommand([=] {
             const ZrDbObjectPointer<ZrDbBlockTableRecord> space(curDwg->modelSpaceId(), ZrDb::kForWrite);
-            for (int i = 0; i < count; ++i) {
+            for (int i = from; i < to; ++i) {
                 const double way = i * 0.7, size = i % 2000 ? 3 : 1e9;
                 const ZrGeVector3d half(size * std::cos(way), size * std::sin(way), 0);
                 auto* const line = new ZrDbLine(ZrGePoint3d(6, 4, 0) - half, ZrGePoint3d(6, 4, 0) + half);
@@ -110,10 +111,19 @@ TEST_F(DrawnLines, LookTheSameTogetherAsOneByOne)
 // Thousands of lines are drawn side by side, also those that still lie in the file.
 TEST_F(DrawnLines, LookTheSameByTheThousand)
 {
-    constexpr int count = 9000;
-    addCrossingLines(count);
+    constexpr int count = 9000, few = 3000;
     type("CIRCLE 6,4 2\n");
+    for (int from = 0; from < count; from += few)
+        addCrossingLines(count, from, from + few);
     const Imvel::Image oneByOne = picture();
+    type("U\nU\nU\n");
+    addCrossingLines(count);
+    EXPECT_EQ(picture(), oneByOne);
+    type("LINE 0,4 12,4 \n");
+    const Imvel::Image covered = picture();
+    type("ERASE ALL R L \nREGENALL\nUNDO 2\n");
+    EXPECT_EQ(picture(), covered);
+    type("U\n");
     const auto found = [] {
         std::vector<ZrDbStub*> objects;
         octtree()->find({}, false, objects);
@@ -139,7 +149,12 @@ TEST_F(DrawnLines, LookTheSameByTheThousand)
 // Those that have changed together get new ends where they are shown.
 TEST_F(DrawnLines, LookTheSameAfterTheyWentTogether)
 {
-    addCrossingLines(3000);
+    addCrossingLines(4500);
+    type("COPY ALL  0,0 0.2,0 \n");
+    const Imvel::Image copied = picture();
+    type("REGENALL\n");
+    EXPECT_EQ(picture(), copied);
+    type("UNDO 2\n");
     inCommand([] { // they lie in another order, too
         const std::vector<ZrDbStub*> lines = entitiesInDrawOrder(curDwg->modelSpaceId());
         ZrDbSortentsTable* order = nullptr;

@@ -145,10 +145,19 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     const bool isModelSeen = std::ranges::any_of(
         generationViewports(), [](const ZrViewport* each) { return !each->isPaperspace(); });
     const std::vector<ZrDbStub*> known = list;
-    LinesAhead moved(known, LinesAhead::Kind::Changed);
+    LinesAhead moved(known, LinesAhead::Kind::Changed), added(known, LinesAhead::Kind::New);
     LikeLines lines;
     std::size_t drawn = 0;
     bool mayCoverLess = false;
+    const auto drawAhead = [&]() -> std::size_t { // lines by the thousand: how many, from the next object on
+        if (drawn >= known.size())
+            return 0;
+        if (!wasDrawn(known[drawn]))
+            return erased.isKeeping() ? 0 : added.draw(drawn, lines);
+        const std::size_t count = moved.draw(drawn, lines);
+        mayCoverLess |= count > 0;
+        return count;
+    };
     const ZrScopeGuard tellExtents([&] {
         if (mayCoverLess)
             GetDocGlobals()->part<StaleExtents>() = {{true, true}}; // measured when somebody asks
@@ -156,9 +165,7 @@ std::size_t drawAll(ZrDisplay& display, StopsFor stopsFor, Interruption& interru
     try {
         while (interrupted == Interruption::None && drawn < list.size()) {
             const std::size_t before = drawn;
-            const bool mayHaveMoved = drawn < known.size() && wasDrawn(known[drawn]);
-            if (const std::size_t count = mayHaveMoved ? moved.draw(drawn, lines) : 0) {
-                mayCoverLess = true;
+            if (const std::size_t count = drawAhead()) {
                 interrupted = interruption(drawn += count, before, stopsFor, lines);
                 continue;
             }

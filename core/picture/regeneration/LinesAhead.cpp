@@ -9,6 +9,7 @@
 #include "gi/ZrGiDrawableOverrule.h"
 #include "pal/workers.h"
 #include "regeneration/plot_queries.h"
+#include "regeneration/ZrOcttree.h"
 #include "viewports/generation_list.h"
 
 namespace
@@ -16,7 +17,7 @@ namespace
 bool canReadAhead(LinesAhead::Kind kind)
 {
     const bool fits =
-        kind == LinesAhead::Kind::New ? isDrawnFromBeginning() || drawsForPlotter : isDrawnAmongOthers();
+        kind == LinesAhead::Kind::All ? isDrawnFromBeginning() || drawsForPlotter : isDrawnAmongOthers();
     return fits && generationList().size() == 1 && !ZrRxOverrule::isAny(ZrGiDrawableOverrule::desc()) &&
            !ZrRxOverrule::isAny(ZrDbVisibilityOverrule::desc()); // they want to see the objects themselves
 }
@@ -25,7 +26,8 @@ bool canReadAhead(LinesAhead::Kind kind)
 void LinesAhead::read(std::size_t begin)
 {
     constexpr std::size_t most = 1 << 16;
-    const std::size_t few = m_kind == Kind::New ? 4096 : 128; // fewer are drawn before the workers have begun
+    const std::size_t few =
+        m_kind == Kind::Changed ? 128 : 4096; // fewer are drawn before the workers have begun
     const auto left = m_entities.subspan(begin);
     m_begin = begin;
     m_end = m_entities.size();
@@ -38,13 +40,15 @@ void LinesAhead::read(std::size_t begin)
     m_looks.resize(rows.back());
     const ZrDisplay& display = *ZrDisplay::curDisplay();
     const ZrViewport& viewport = *generationList().front();
+    const ZrOcttree& index = *octtree();
     zr::parallel(rows.size() - 1, [&](std::size_t number) {
         const std::size_t first = rows[number], end = rows[number + 1];
         std::fill(m_lines.begin() + first, m_lines.begin() + end, LineCopy());
         zr::readRow(left.subspan(first, end - first), [&](std::size_t i, const ZrDbLine& line) {
             ZrDbStub* const id = left[first + i];
             const bool isDrawn = !drawsForPlotter && display.SegmentHasGraphics(segmentOf(id));
-            const bool isMeant = id->graphics && isDrawn == (m_kind == Kind::Changed);
+            const bool isMeant = id->graphics && isDrawn == (m_kind == Kind::Changed) &&
+                                 (m_kind != Kind::New || (!id->isErased() && !index.isListed(id)));
             const auto copy = isMeant ? copyOf(line, id, viewport) : std::nullopt;
             if (!copy)
                 return;
@@ -58,9 +62,13 @@ void LinesAhead::read(std::size_t begin)
 std::span<const LineCopy> LinesAhead::alikeFrom(std::size_t first)
 {
     if (first >= m_endOfAlike) {
+        const auto isAlike = [&](std::size_t i) {
+            const bool follows = m_kind != Kind::New || i == first ||
+                                 (m_lines[i].entity && m_lines[i].entity->previous == m_lines[i - 1].entity);
+            return follows && m_lines[i].entity && m_looks[i] == m_looks[first];
+        };
         m_endOfAlike = first;
-        while (m_endOfAlike < m_lines.size() && m_lines[m_endOfAlike].entity &&
-               m_looks[m_endOfAlike] == m_looks[first])
+        while (m_endOfAlike < m_lines.size() && isAlike(m_endOfAlike))
             ++m_endOfAlike;
     }
     return std::span(m_lines).subspan(first, m_endOfAlike - first);
@@ -81,7 +89,7 @@ std::size_t LinesAhead::draw(std::size_t next, const LikeLines& drawn)
         return 0;
     if (m_kind == Kind::Changed)
         return redrawAs(lines, like);
-    if (lines.size() >= many && isDrawnFromBeginning() && copyDrawn(lines, like))
+    if (lines.size() >= many && comesOverAll(*lines.front().entity) && copyDrawn(lines, like))
         return lines.size();
     const auto isCopied = [=](const LineCopy& each) { return copyDrawn(each, like); };
     return static_cast<std::size_t>(std::ranges::find_if_not(lines, isCopied) - lines.begin());

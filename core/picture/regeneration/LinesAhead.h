@@ -10,7 +10,11 @@
 class LinesAhead
 {
 public:
-    enum class Kind { New, Changed }; // those that have changed are still shown as they were
+    enum class Kind {
+        All,    // nothing is drawn yet
+        New,    // the others stay as they are
+        Changed // the same, and they are still shown as they were
+    };
 
     LinesAhead(std::span<ZrDbStub* const> entities, Kind kind) : m_entities(entities), m_kind(kind) {}
 

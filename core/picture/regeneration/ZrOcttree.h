@@ -26,6 +26,7 @@ public:
     void put(std::size_t place, ZrDbStub* entity, const iestruc& extents);
     void zapixte(ZrDbStub* entity); // nobody knows where it lies: every search finds it
     void zapuge(ZrDbStub* entity);  // nothing of it can be seen: no search finds it
+    bool isListed(const ZrDbStub* entity) const;
 
     // Appends what meets the region, in no order. Erased objects keep their places and are passed over.
     void find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found);
@@ -62,7 +63,6 @@ private:
     static constexpr int modelRoot = 1, paperRoot = 2;
 
     Node& at(int node) { return m_nodes[static_cast<std::size_t>(node)]; }
-    bool isListed(const ZrDbStub* entity) const;
     void list(int node, ZrDbStub* entity);
     void unlist(ZrDbStub* entity);
     void takeInOutside();

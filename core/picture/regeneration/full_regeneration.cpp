@@ -172,7 +172,7 @@ bool isInterrupted(Passage& passage)
 // What isn't drawn because the user interrupts is found by every later search: its place is unknown.
 void draw(const std::vector<ZrDbStub*>& entities, Passage& passage)
 {
-    LinesAhead ahead(entities, LinesAhead::Kind::New);
+    LinesAhead ahead(entities, LinesAhead::Kind::All);
     std::size_t next = 0;
     try {
         while (next < entities.size() && passage.goesOn) {

@@ -313,6 +313,16 @@ bool isDrawnFromBeginning()
     return state.recomputesExtents && !state.joinsKept && !drawsForPlotter && state.depth == 0;
 }
 
+bool comesOverAll(const ZrDbStub& entity)
+{
+    if (isDrawnFromBeginning())
+        return true;
+    const ZrDisplay& display = *ZrDisplay::curDisplay();
+    const Vrel::Segment below =
+        isDrawnAmongOthers() && display.isDrawnAsMade(entity.owner) ? display.placeOf(entity) : 0;
+    return below && !display.SegmentNext(below);
+}
+
 bool isDrawnAmongOthers()
 {
     const ZrRfSubsData& state = outputState();
@@ -327,7 +337,7 @@ bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like)
         return false;
     ZrOcttree& index = *octtree();
     const std::size_t first = index.makeRoom(lines.size());
-    constexpr std::size_t portion = 1024;
+    constexpr std::size_t portion = zr::VectorRoom::portion;
     std::vector<xtstruc> extents((lines.size() + portion - 1) / portion);
     zr::parallel(extents.size(), [&](std::size_t number) {
         const std::size_t end = std::min(lines.size(), (number + 1) * portion);
@@ -343,9 +353,14 @@ bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like)
     });
     ZrRfSubsData& state = outputState();
     state.previous = nullptr;
-    for (const xtstruc& each : extents) {
-        state.extents = each;
+    for (std::size_t number = 0; number < extents.size(); ++number) {
+        state.extents = extents[number];
         growSpace(state, false);
+        if (cvextoi(state.extents).isKnown())
+            continue;
+        for (const LineCopy& line :
+             lines.subspan(number * portion).first(std::min(portion, lines.size() - number * portion)))
+            index.addDrawn(line.entity, extentsOf(line.world)); // some lie beyond what the index covers
     }
     return true;
 }

@@ -32,9 +32,10 @@ struct LineCopy {
 bool copyDrawn(const LineCopy& line, const ZrDbStub* like);
 // Of those that are drawn, how many look like that, and have gone to their new ends: from the first one on.
 std::size_t redrawAs(std::span<const LineCopy> lines, const ZrDbStub* like);
-// For many that nothing is drawn of yet, in a drawing that is drawn from its beginning. Workers do it.
+// For many that nothing is drawn of yet, and that come over all that is there. Workers do it.
 bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like);
-bool isDrawnFromBeginning(); // each object comes over all that is there, and none has graphics
+bool comesOverAll(const ZrDbStub& entity);
+bool isDrawnFromBeginning(); // each object does so, and none has graphics
 bool isDrawnAmongOthers();   // into the window, where the rest stays as it is
 // The same inside the object that is being drawn. The path leads to the other one: keys, the outermost first.
 bool copyPart(ZrDbStub* entity, const std::vector<std::int64_t>& path, const xtstruc& extents,

@@ -76,20 +76,28 @@ bool Scene::redrawVector(SegmentId id, SegmentId like, const int (&ends)[4])
 }
 
 struct VectorRoom::Places {
-    static constexpr std::size_t portion = 4096; // whose words lie in one piece
+    struct alignas(64) Portion { // each worker writes to a cache line of his own
+        std::uint64_t run;       // its words lie in one piece
+        LogicalBox box;
+    };
 
     Slots<SceneSegment>& segmentsOfScene;
     Slots<SceneList>& listsOfScene;
     Arena& arena;
+    const DamageSink& damaged;
     std::vector<std::uint32_t> segments, lists;
-    std::vector<std::uint64_t> runs; // of each portion
-    SceneSegment first;              // as it will be, but for its key and what follows
-    SceneList list;                  // without what differs
-    std::array<std::uint32_t, mostStateWords + vectorWords> words;
+    mutable std::vector<Portion> portions{};
+    SceneSegment first{}; // as it will be, but for its key and what follows
+    SceneList list{};     // without what differs
+    std::array<std::uint32_t, mostStateWords + vectorWords> words{};
 };
 
 VectorRoom::VectorRoom(std::unique_ptr<const Places> places) : m_places(std::move(places)) {}
-VectorRoom::~VectorRoom() = default;
+VectorRoom::~VectorRoom()
+{
+    for (const Places::Portion& each : m_places->portions)
+        m_places->damaged(m_places->list.viewport, static_cast<DrawingMode>(m_places->list.mode), each.box);
+}
 
 std::uint64_t VectorRoom::put(std::size_t place, std::int64_t key, const int (&ends)[4]) const
 {
@@ -103,12 +111,14 @@ std::uint64_t VectorRoom::put(std::size_t place, std::int64_t key, const int (&e
     segment.lists = all.lists[place];
 
     SceneList list = all.list;
-    list.run = all.runs[place / Places::portion] + place % Places::portion * list.length;
+    Places::Portion& own = all.portions[place / portion];
+    list.run = own.run + place % portion * list.length;
     list.segment = all.segments[place];
     list.key = key;
     list.generation = segment.generation;
     list.box.add(ends[0], ends[1]);
     list.box.add(ends[2], ends[3]);
+    own.box.add(list.box);
     std::uint32_t* const words = all.arena.at(list.run);
     std::copy_n(all.words.begin(), list.length, words);
     std::copy_n(ends, std::size(ends), words + list.length - std::size(ends));
@@ -126,10 +136,10 @@ std::unique_ptr<const VectorRoom> Scene::roomForVectors(SegmentId like, std::siz
         return nullptr;
     const auto mode = static_cast<DrawingMode>(shown->mode);
     auto places = std::make_unique<VectorRoom::Places>(VectorRoom::Places{
-        m_segments, m_lists, m_arena, m_segments.take(count), m_lists.take(count), {}, {}, {}, {}});
-    for (std::size_t done = 0; done < count; done += VectorRoom::Places::portion)
-        places->runs.push_back(
-            m_arena.take(std::min(VectorRoom::Places::portion, count - done) * shown->length));
+        m_segments, m_lists, m_arena, m_damaged, m_segments.take(count), m_lists.take(count)});
+    for (std::size_t done = 0; done < count; done += VectorRoom::portion)
+        places->portions.push_back(
+            {m_arena.take(std::min(VectorRoom::portion, count - done) * shown->length), {}});
     places->first.hint = m_segments[source].hint;
     places->first.mode = shown->mode;
     places->first.generation = m_generation + 1;

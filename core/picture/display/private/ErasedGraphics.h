@@ -17,6 +17,7 @@ public:
     void end(ZrDisplay& display, unsigned otherChanges);
     void nothingWaits(ZrDisplay& display, unsigned otherChanges); // all that has changed is drawn
 
+    bool isKeeping() const { return m_isKeeping; }       // else none comes back, and none stays
     bool keep(ZrDbStub* entity);                         // false: now is no time for it
     bool giveBack(ZrDisplay& display, ZrDbStub* entity); // false: it has to be drawn
 
