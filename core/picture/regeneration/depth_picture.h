@@ -9,9 +9,9 @@
 #include <functional>
 #include <optional>
 #include <span>
-#include <unordered_set>
 #include <vector>
 
+#include "base/StubSet.h"
 #include "database/stub.h"
 #include "geometry/edge_records.h"
 #include "geometry/points.h"
@@ -190,5 +190,5 @@ private:
     std::vector<ZrGePoint3d> m_corners;   // of the face that is being added, in cells
     std::vector<std::uint32_t> m_colours; // the lowest row first; multiplied by their own alpha
     std::vector<std::uint8_t> m_isTinted; // by what is seen through and isn't drawn later; empty: nothing is
-    std::unordered_set<const ZrDbStub*> m_solids, m_bodies, m_seenThrough;
+    StubSet m_solids, m_bodies, m_seenThrough;
 };

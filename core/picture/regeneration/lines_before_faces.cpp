@@ -193,6 +193,8 @@ void drawObscured(const ShownFaces& faces, const glineseg& part, ZrViewport& vie
 // Without the gap at ends that lie inside the line. Nothing: the gaps meet.
 std::optional<glineseg> withGaps(const glineseg& part, const glineseg& whole, double gap)
 {
+    if (gap == 0)
+        return part;
     const double length = lengthOf(part);
     const double from = part.from.isEqualTo(whole.from) ? 0 : gap, to = part.to.isEqualTo(whole.to) ? 0 : gap;
     if (from + to == 0)
