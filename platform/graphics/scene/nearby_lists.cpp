@@ -13,7 +13,7 @@ namespace zr
 namespace
 {
 
-constexpr std::size_t blockSize = 32; // lists with a common box
+constexpr std::size_t blockSize = 32; // lists with a common box, and boxes within one
 constexpr std::size_t portion = 64;   // of all lists: more aren't few any more
 
 // Places with similar numbers are near each other.
@@ -89,6 +89,9 @@ void NearbyLists::prepare(const Slots<SceneList>& lists, const Slots<SceneSegmen
         m_boxes[m_lists.size() / blockSize].add(lists[list].box);
         m_lists.push_back(list);
     }
+    m_areas.resize((m_boxes.size() + blockSize - 1) / blockSize);
+    for (std::size_t i = 0; i < m_boxes.size(); ++i)
+        m_areas[i / blockSize].add(m_boxes[i]);
 }
 
 const NearbyLists::Numbers* NearbyLists::find(const LogicalBox& box)
@@ -96,6 +99,10 @@ const NearbyLists::Numbers* NearbyLists::find(const LogicalBox& box)
     const std::size_t most = m_lists.size() / portion;
     m_found = m_new;
     for (std::size_t i = 0; i < m_boxes.size(); ++i) {
+        if (i % blockSize == 0 && !m_areas[i / blockSize].meets(box)) {
+            i += blockSize - 1;
+            continue;
+        }
         if (!m_boxes[i].meets(box))
             continue;
         if (m_found.size() - m_new.size() > most)

@@ -36,6 +36,7 @@ private:
 
     Numbers m_lists;                 // neighbours mostly stand together
     std::vector<LogicalBox> m_boxes; // round each few of them
+    std::vector<LogicalBox> m_areas; // round each few of these
     Numbers m_new;                   // since then
     Numbers m_found;
     std::vector<std::uint64_t> m_marks, m_markedWords; // by list; all are 0 between searches
