@@ -78,7 +78,13 @@ bool Driver::feed()
         step.run();
         return true;
     }
-    std::wstring entry = takeEntry();
+    const std::wstring_view next = nextEntry();
+    if (skipped.empty() && Seat::get().focus() == m_windows.activeWindow() && typeWord(next)) {
+        passEntry(next.size());
+        return true;
+    }
+    std::wstring entry(next);
+    passEntry(next.size());
     const auto isEntry = [&](const ZrString& word) {
         return ZrString(entry).trimRight(L" \n").equalsNoCase(word);
     };
@@ -87,17 +93,19 @@ bool Driver::feed()
     return true;
 }
 
-std::wstring Driver::takeEntry()
+std::wstring_view Driver::nextEntry() const
+{
+    const std::wstring_view rest = std::wstring_view(m_steps.front().text).substr(m_steps.front().typed);
+    const auto ends = [](wchar_t each) { return each <= L' ' && std::wcschr(L" \n\t\x1B", each); };
+    return {rest.begin(), std::find_if(rest.begin(), rest.end() - 1, ends) + 1};
+}
+
+void Driver::passEntry(std::size_t length)
 {
     Step& step = m_steps.front();
-    const auto ends = [](wchar_t each) { return each <= L' ' && std::wcschr(L" \n\t\x1B", each); };
-    const auto begin = step.text.begin() + static_cast<std::ptrdiff_t>(step.typed);
-    const auto end = std::find_if(begin, step.text.end() - 1, ends) + 1;
-    std::wstring entry(begin, end);
-    step.typed += entry.size();
-    if (end == step.text.end())
+    step.typed += length;
+    if (step.typed == step.text.size())
         m_steps.pop_front();
-    return entry;
 }
 
 void Driver::skipEntry(std::initializer_list<const wchar_t*> words)
@@ -123,8 +131,6 @@ void Driver::typeEntry(std::wstring word)
     if (onTypedToNobody && m_windows.count() == 0)
         return onTypedToNobody(word);
     std::ranges::replace(word, L'\n', L'\r');
-    if (Seat::get().focus() == m_windows.activeWindow() && typeWord(word))
-        return;
     for (const wchar_t character : word)
         Seat::get().typeKey(keyOf(character), character);
 }

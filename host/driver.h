@@ -76,7 +76,8 @@ private:
     };
 
     void add(Step step);
-    std::wstring takeEntry();
+    std::wstring_view nextEntry() const; // of what is typed now
+    void passEntry(std::size_t length);
     void typeEntry(std::wstring word);
 
     DocumentWindows& m_windows;

@@ -143,8 +143,12 @@ std::optional<std::wstring> Script::readLine()
     ++m_line;
     if (m_bytes.ends_with('\r'))
         m_bytes.pop_back();
-    return isPlain(m_bytes) ? std::wstring(m_bytes.begin(), m_bytes.end())
-                            : withoutTabs(zr::decodedText(m_bytes));
+    if (!isPlain(m_bytes))
+        return withoutTabs(zr::decodedText(m_bytes));
+    std::wstring line(m_bytes.size() + 1, L'\0'); // it is typed with a line feed behind it
+    std::ranges::copy(m_bytes, line.begin());
+    line.pop_back();
+    return line;
 }
 
 // Whoever writes into a pipe may wait for an answer before he goes on.

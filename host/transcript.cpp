@@ -43,15 +43,17 @@ Transcript::~Transcript()
 
 void Transcript::print(std::wstring_view line)
 {
-    std::string text(line.size() + 1, '\n');
-    bool isPlain = true;
-    for (std::size_t i = 0; i < line.size(); ++i) {
-        isPlain &= line[i] >= L' ' && line[i] < 0x7F;
-        text[i] = static_cast<char>(line[i]);
+    m_text.resize(line.size() + 1);
+    char* to = m_text.data();
+    for (const wchar_t each : line) {
+        if (each < L' ' || each >= 0x7F) { // hardly any line has such
+            m_text = zr::toUtf8(printable(std::wstring(line))) + '\n';
+            break;
+        }
+        *to++ = static_cast<char>(each);
     }
-    if (!isPlain)
-        text = zr::toUtf8(printable(std::wstring(line))) + '\n';
-    std::fwrite(text.data(), 1, text.size(), stdout);
+    m_text.back() = '\n';
+    std::fwrite(m_text.data(), 1, m_text.size(), stdout);
 }
 
 void Transcript::catchUp()

@@ -4,6 +4,7 @@
 
 #include <condition_variable>
 #include <mutex>
+#include <string>
 #include <string_view>
 #include <thread>
 
@@ -21,6 +22,7 @@ public:
 private:
     void follow();
 
+    std::string m_text; // kept for the next line: a script prints millions
     std::mutex m_mutex;
     std::condition_variable m_ends;
     bool m_hasEnded = false;

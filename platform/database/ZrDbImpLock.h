@@ -6,6 +6,7 @@
 
 #include "database/lock_modes.h"
 #include "runtime/veto.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrRxClass.h"
 
 class ZrDbImpLock;
@@ -69,5 +70,5 @@ private:
     Zorv::ErrorStatus tellLocked(ZrAp::DocLockMode before, const wchar_t* command);
 
     std::vector<LockItem> m_items; // oldest first
-    std::vector<ZrDbLockReactor*> m_reactors;
+    ZrArray<ZrDbLockReactor*> m_reactors;
 };

@@ -89,7 +89,8 @@ public:
     ~ZrArray()
     {
         destroyFrom(0);
-        zr::reallocateBytes(m_items, 0);
+        if (m_items)
+            zr::reallocateBytes(m_items, 0);
     }
 
     int length() const noexcept { return m_length; }

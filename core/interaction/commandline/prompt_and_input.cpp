@@ -18,6 +18,7 @@
 namespace
 {
 constexpr int kTabWidth = 7;
+const ZrString nothing;
 
 bool isPlain(wchar_t character)
 {
@@ -58,7 +59,6 @@ const ZrApInputBufferImp* ZrApPromptAndInputImp::visibleBuffer() const
 
 const ZrString& ZrApPromptAndInputImp::visibleInput() const
 {
-    static const ZrString nothing;
     const auto* const buffer = visibleBuffer();
     return buffer ? buffer->text() : nothing;
 }
@@ -173,9 +173,12 @@ void ZrApPromptAndInputImp::addPlain(std::wstring_view text)
     m_typedLineEnded = false;
     m_returnedLine.reset();
     while (!text.empty()) {
-        if (length() >= kMostCharacters)
+        int taken = length();
+        if (taken >= kMostCharacters) {
             endLine();
-        const auto room = static_cast<std::size_t>(std::max(kMostCharacters - length(), 1));
+            taken = length();
+        }
+        const auto room = static_cast<std::size_t>(std::max(kMostCharacters - taken, 1));
         const bool isCut = text.size() > room;
         std::wstring_view part = text.substr(0, room);
         if (const auto blank = isCut ? part.rfind(L' ') : part.npos; blank != part.npos)
@@ -244,7 +247,8 @@ void ZrApPromptAndInputImp::clearEchoData()
 
 void ZrApPromptAndInputImp::convertInputToEcho()
 {
-    m_prompt = text();
+    m_prompt += visibleInput();
+    m_prompt += m_postfix;
     m_postfix.clear();
     m_echoAfterInput = false;
     m_text.reset();

@@ -1,11 +1,10 @@
 #include "commandline/recalled_values.h"
 
 #include <algorithm>
-#include <deque>
 #include <map>
 #include <optional>
-#include <tuple>
 #include <utility>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -102,8 +101,8 @@ public:
     std::vector<Offer> offers()
     {
         std::vector<Offer> found;
-        const auto offer = [&](const std::deque<Answer>& answers) {
-            for (const Answer& answer : answers)
+        const auto offer = [&](const std::vector<Answer>& answers) {
+            for (const Answer& answer : different(answers))
                 if (const Offer one = offerOf(answer);
                     std::ranges::find(found, one.exact, &Offer::exact) == found.end())
                     found.push_back(one);
@@ -141,20 +140,38 @@ private:
         ZrString sheet;             // that a point lies on; empty: in the model
         Prompt ofAllCommands() const { return {kind, {}, {}, sheet}; }
         bool isOfAllCommands() const { return command.empty() && question.empty(); }
-        auto operator<=>(const Prompt& other) const
+        bool operator<(const Prompt& other) const
         {
-            return std::tie(kind, command, question, sheet) <=>
-                   std::tie(other.kind, other.command, other.question, other.sheet);
+            if (kind != other.kind)
+                return kind < other.kind;
+            if (const int order = command <=> other.command)
+                return order < 0;
+            if (const int order = question <=> other.question)
+                return order < 0;
+            return sheet < other.sheet;
         }
     };
 
-    static void remember(std::deque<Answer>& answers, const Answer& answer)
+    // The newest first, each once.
+    static std::vector<Answer> different(const std::vector<Answer>& answers)
     {
-        std::erase(answers, answer);
-        answers.push_front(answer);
         const auto most = static_cast<std::size_t>(std::max<int>(prefs().CMDINPUTHISTORYMAX, 1));
-        if (answers.size() > most)
-            answers.resize(most);
+        std::vector<Answer> found;
+        for (auto each = answers.rbegin(); each != answers.rend() && found.size() < most; ++each)
+            if (std::ranges::find(found, *each) == found.end())
+                found.push_back(*each);
+        return found;
+    }
+
+    // Scripts answer a million times, and hardly anybody asks what: the same answers are sorted out later.
+    static void remember(std::vector<Answer>& answers, const Answer& answer)
+    {
+        constexpr std::size_t enough = 1000;
+        if (answers.size() == enough) {
+            answers = different(answers);
+            std::ranges::reverse(answers);
+        }
+        answers.push_back(answer);
     }
 
     void begin(Kind kind, const wchar_t* question)
@@ -270,8 +287,8 @@ private:
     void endSSGet(Status, const ZrArray<ZrDbObjectId>&) override { endObjects(); }
 
     int m_position = -1;
-    std::vector<Prompt> m_open;                     // the outermost first
-    std::map<Prompt, std::deque<Answer>> m_answers; // the newest first
+    std::vector<Prompt> m_open;                      // the outermost first
+    std::map<Prompt, std::vector<Answer>> m_answers; // the newest last
 };
 
 Recollection* recollection()
@@ -334,7 +351,9 @@ ZrString zrpiGetCurrentString()
 ZrString exactRecalled(const ZrString& typed)
 {
     Recollection* const own = recollection();
-    const Offer recalled = own && own->position() >= 0 ? offerAt(own->position()) : Offer();
+    if (!own || own->position() < 0)
+        return typed;
+    const Offer recalled = offerAt(own->position());
     return recalled.shown == typed ? recalled.exact : typed;
 }
 

@@ -72,15 +72,14 @@ ZrApDocImpManager* manager()
     return ZrApDocImpManager::zrDocMgrObj();
 }
 
-bool isRepeatRequest(const wchar_t* text)
+bool isRepeatRequest(std::wstring_view typed)
 {
-    const ZrString typed(text);
     return typed.empty() || typed == L"_" || typed == L".";
 }
 
 bool isUndoCommand(const ZrEdCommand* command)
 {
-    const ZrString name(command->globalName());
+    const std::wstring_view name(command->globalName());
     return name == L"UNDO" || name == L"U" || name == L"REDO" || name == L"MREDO";
 }
 

@@ -25,6 +25,7 @@
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
+#include "selected/document_selections.h"
 #include "selection/current_selection.h"
 #include "selection/pick_first.h"
 #include "throat/CCmdThroat.h"
@@ -73,10 +74,12 @@ private:
 // Objects that were picked before the command: it takes them, leaves them, or they are let go.
 void treatPicked(unsigned flags)
 {
-    if (flags & CommandFlag::KeepsPickFirst)
+    const DocumentSelections* const selections = documentSelections();
+    const bool areTaken = flags & CommandFlag::UsesPickFirst;
+    if (flags & CommandFlag::KeepsPickFirst || !selections || (!areTaken && selections->picked.is_empty()))
         return;
     const SavedInput input;
-    if (!(flags & CommandFlag::UsesPickFirst))
+    if (!areTaken)
         pickedFirst().letGo();
     else if (pickFirstOn())
         pickedFirst().hide();

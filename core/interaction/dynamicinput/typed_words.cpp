@@ -25,7 +25,7 @@ TypedWords::~TypedWords()
 
 void TypedWords::read(const ZrApInputBuffer* line)
 {
-    if (ZrApAppImp::theApp()->hasTypedAhead() || line->isEmpty() || activity().scriptAnswers) // nobody looks
+    if (line->isEmpty() || ZrApAppImp::theApp()->hasTypedAhead() || activity().scriptAnswers) // nobody looks
         return take({});
     ZrString text = line->text();
     const auto place = static_cast<std::size_t>(line->position());

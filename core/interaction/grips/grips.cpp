@@ -227,6 +227,7 @@ public:
     GripSquares squares{all};
     GroupFrames frames;
     OtherScales otherScales;
+    bool wasNothingPicked = false; // when they were made last: each prompt has them made
 
     void follow(const SSet& picked)
     {
@@ -403,7 +404,10 @@ void makeGripsOfPicked()
     const DocumentSelections* const selections = documentSelections();
     if (!grips || !selections)
         return;
-    if (selections->picked.is_empty() || !areWanted(selections->picked))
+    const bool isNothingPicked = selections->picked.is_empty();
+    if (std::exchange(grips->wasNothingPicked, isNothingPicked) && isNothingPicked)
+        return;
+    if (isNothingPicked || !areWanted(selections->picked))
         grips->replaceBy({});
     else
         grips->follow(selections->picked);

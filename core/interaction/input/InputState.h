@@ -58,5 +58,5 @@ public:
 
 private:
     ZrApDocument* const m_document;
-    const int m_before;
+    int m_before = 0;
 };

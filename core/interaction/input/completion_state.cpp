@@ -30,7 +30,7 @@ bool publish(ZrEdCompletable::State state)
 {
     static ZrRxVariable* const known = ZrRxVariablesDictionary::get()->getVariable(variable);
     return ZrRxVariablesDictionary::getInt16(known, -1) == state ||
-           ZrRxVariablesDictionary::setInt16(variable, state);
+           ZrRxVariablesDictionary::setInt16(known, state);
 }
 
 // A state that comes and goes with a prompt.

@@ -178,6 +178,8 @@ bool switchDraftingAid(wchar_t key, upacket& packet)
     constexpr wchar_t nextIsoPlane = 5, controlR = 18, nextViewport = 22, selectionCycling = 23,
                       dynamicInput = 31;
     packet.resultBits &= ~0x200u;
+    if (key >= L' ' && key < 0x7F)
+        return false;
     if (key == nextIsoPlane) {
         zredChangeSnapPair((getSysVarInt(L"SNAPISOPAIR") + 1) % 3);
         return true;

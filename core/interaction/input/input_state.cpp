@@ -165,11 +165,12 @@ InputRequestSetter::~InputRequestSetter()
 }
 
 CalledFromMainCmdLoopSetter::CalledFromMainCmdLoopSetter(int value)
-    : m_document(GetDocGlobals() ? GetDocGlobals()->document() : nullptr),
-      m_before(currentInputPointManager() ? currentInputPointManager()->calledFromMainCmdLoop() : 0)
+    : m_document(GetDocGlobals() ? GetDocGlobals()->document() : nullptr)
 {
-    if (ZrEdImpInputPointManager* manager = currentInputPointManager())
+    if (ZrEdImpInputPointManager* const manager = currentInputPointManager()) {
+        m_before = manager->calledFromMainCmdLoop();
         manager->setCalledFromMainCmdLoop(value);
+    }
 }
 
 CalledFromMainCmdLoopSetter::~CalledFromMainCmdLoopSetter()

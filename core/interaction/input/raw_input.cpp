@@ -109,17 +109,18 @@ int CZrCoreInput::GetRawInput(upacket* packet)
 {
     CCmdThroat* throat = GetActiveCmdThroat();
     DocumentInput* document = documentInput();
-    if (!throat || !document || !m_pMenuData || !m_pRequestRecord || !typedTextOf(*throat))
+    ZrApInputBufferImp* const line = throat ? typedTextOf(*throat) : nullptr;
+    if (!line || !document || !m_pMenuData || !m_pRequestRecord)
         return 0;
     throat->setCharsStuffed(false);
-    return RawInput(*this, *packet, *throat, *document).run();
+    return RawInput(*this, *packet, *throat, *document, *line).run();
 }
 
 int RawInput::run()
 {
     if (!m_document.keepsInput) {
         nvalid = 0;
-        m_engine.setInput(L"");
+        m_engine.setInput(ZrString());
     }
     m_document.keepsInput = false;
     for (;;) {
@@ -225,7 +226,7 @@ void RawInput::menuPick(int code, int item)
 {
     constexpr int fromProgram = 65535;
     if (code == InputEventCode::MenuPick)
-        line()->cancel();
+        m_line.cancel();
     const bool isFromProgram = item == fromProgram;
     const ZrString macro = isFromProgram ? GetDocGlobals()->GetMenuCommand() : macroOfMenuItem(item, code);
     const bool echoes = isFromProgram ? m_document.menuEcho : !(getSysVarInt(L"MENUECHO") & MenuEcho::Off);
@@ -246,7 +247,7 @@ RawInput::Result RawInput::character(wchar_t c)
     case Control::DeleteLine:
         nvalid = 0;
         m_engine.setInput(L"");
-        line()->cancel();
+        m_line.cancel();
         return {};
     case L' ': return space();
     }
@@ -295,22 +296,21 @@ RawInput::Result RawInput::macroCharacter(wchar_t c)
 
 RawInput::Result RawInput::ordinary(wchar_t c)
 {
-    ZrApInputBufferImp& buffer = *line();
     const bool forced = m_packet.resultBits & InputResult::ForceEcho;
     const bool isQuiet = m_source == Source::Macro ? !m_throat.menuData().echoes()
                                                    : m_source == Source::Device && m_throat.isLastKeyQuiet();
-    buffer.setVisible(forced || !(m_document.echoOff || isQuiet));
+    m_line.setVisible(forced || !(m_document.echoOff || isQuiet));
     std::wstring typed(1, c);
     if (m_source == Source::Device) {
-        typed = c + m_throat.takePlainText(); // each change of the line is told to many
+        m_throat.takePlainText(typed); // each change of the line is told to many
         if (const wchar_t end = typed.back(); typed.size() > 1 && (end == L' ' || end == L'\r')) {
             typed.pop_back();
             take(end, Source::Device);
         }
     }
     m_engine.m_input.clear(); // who holds the line makes each letter copy all of it
-    buffer.insert(typed.c_str(), buffer.isInsertOn());
-    m_engine.setInput(buffer.text());
+    m_line.insert(typed.c_str(), m_line.isInsertOn());
+    m_engine.setInput(m_line.text());
     return {};
 }
 
@@ -318,8 +318,8 @@ RawInput::Result RawInput::backspace()
 {
     if (nothingTyped())
         m_throat.menuData().flush(commandLevel());
-    line()->onCharReceived(Control::Backspace, 0, 0);
-    m_engine.setInput(line()->text());
+    m_line.onCharReceived(Control::Backspace, 0, 0);
+    m_engine.setInput(m_line.text());
     return {};
 }
 
@@ -359,12 +359,11 @@ RawInput::Result RawInput::tab()
 
 RawInput::Result RawInput::accept(wchar_t terminator)
 {
-    ZrApInputBufferImp& buffer = *line();
     const bool goesOnWithExpression = m_engine.m_parenDepth > 0 || m_engine.m_inQuote;
     if (!goesOnWithExpression && (terminator == L' ' || spaceEnds()))
-        buffer.trimExcessSpaces();
-    m_engine.setInput(exactRecalled(buffer.text()));
-    buffer.accept(terminator == L' ');
+        m_line.trimExcessSpaces();
+    m_engine.setInput(exactRecalled(m_line.text()));
+    m_line.accept(terminator == L' ');
     return static_cast<int>(m_engine.inputBuf().size());
 }
 
@@ -385,7 +384,7 @@ RawInput::Result RawInput::cancel(bool forced)
     m_document.automaticEmptyAnswer = false;
     if (has(InputControl::IgnoreCancelOnEmptyLine) && nothingTyped() && !GetDocGlobals()->programInput())
         return {};
-    line()->cancel(); // what was typed stays on its line
+    m_line.cancel(); // what was typed stays on its line
     if (!has(InputControl::QuietCancel))
         prompt(rcCoreMsg(Message::Cancelled));
     nvalid = 1;
@@ -396,12 +395,7 @@ RawInput::Result RawInput::cancel(bool forced)
 
 bool RawInput::nothingTyped() const
 {
-    return line()->isEmpty();
-}
-
-ZrApInputBufferImp* RawInput::line() const
-{
-    return typedTextOf(m_throat);
+    return m_line.isEmpty();
 }
 
 bool RawInput::spaceEnds()
@@ -414,15 +408,17 @@ bool RawInput::spaceEnds()
 // Inside an expression, a quoted text or a comment a space is part of it.
 bool RawInput::nestingIsOpen()
 {
-    if (m_engine.m_parenDepth == 0 && !m_engine.m_inQuote &&
-        line()->text().find_first_of(L"(!\";") == ZrString::npos)
+    const auto mayOpen = [](wchar_t each) {
+        return each == L'(' || each == L'!' || each == L'"' || each == L';';
+    };
+    if (m_engine.m_parenDepth == 0 && !m_engine.m_inQuote && std::ranges::none_of(m_line.text(), mayOpen))
         return false;
-    return CZrCoreInput::isCommentAtPrompt(line()->beforePosition().trimLeft()) || nesting().isOpen();
+    return CZrCoreInput::isCommentAtPrompt(m_line.beforePosition().trimLeft()) || nesting().isOpen();
 }
 
 TypedNesting RawInput::nesting()
 {
-    const ZrString text = line()->beforePosition();
+    const ZrString text = m_line.beforePosition();
     const wchar_t first = text[std::min(text.find_first_not_of(ZrString::blanks), text.size())];
     const TypedNesting before(m_engine.m_parenDepth, m_engine.m_inQuote);
     const auto isInPoint = [&] { // refused as a whole, else its rest is an answer
@@ -430,8 +426,8 @@ TypedNesting RawInput::nesting()
     };
     if (!before.isOpen() && first != L'(' && first != L'!' && first != L'"' && !isInPoint())
         return before;
-    if (m_read.timesRewritten != line()->timesRewritten() || m_read.length > text.size())
-        m_read = {line()->timesRewritten(), 0, before};
+    if (m_read.timesRewritten != m_line.timesRewritten() || m_read.length > text.size())
+        m_read = {m_line.timesRewritten(), 0, before};
     m_read.nesting.read({text.data() + m_read.length, text.size() - m_read.length});
     m_read.length = text.size();
     return m_read.nesting;

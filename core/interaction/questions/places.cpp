@@ -139,15 +139,16 @@ public:
         if (!standsStill || !wishes.preview || wishes.moved || ZrApAppImp::theApp()->hasTypedAhead())
             return;
         m_shown.emplace(wishes.preview());
-        m_wishes.preview = [this, &wishes] {
+        m_changed.emplace(wishes).preview = [this, &wishes] {
             m_shown.reset();
             return wishes.preview();
         };
     }
-    const PointWishes& wishes() const { return m_wishes; }
+    const PointWishes& wishes() const { return m_changed ? *m_changed : m_wishes; }
 
 private:
-    PointWishes m_wishes;
+    const PointWishes& m_wishes;
+    std::optional<PointWishes> m_changed;
     std::optional<ShownMeanwhile> m_shown;
 };
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -105,7 +106,7 @@ public:
     }
 
     // The point on its way past filters and monitors. Whoever finds it fills in what he knows.
-    InputPointEvent& pointInfo() { return m_pointInfo; }
+    InputPointEvent& pointInfo() { return *m_pointInfo; }
     void beginPoint();
     bool sendIPNotification(int osnapOverrides = 0,
                             const ZrArray<ZrDbCustomOsnapMode*>* customModes = nullptr); // true: ask again
@@ -125,7 +126,7 @@ public:
     bool isQuiescent() const { return m_quiescent; }
 
     const wchar_t* promptString() const { return m_prompt; }
-    void setPromptString(const wchar_t* text) { m_prompt = text; }
+    void setPromptString(const ZrString& text) { m_prompt = text; }
     const wchar_t* keywordBuffer() const { return m_keyword; }
     void setKeywordBuffer(const wchar_t* text) { m_keyword = text; }
 
@@ -146,7 +147,7 @@ private:
     ReactorSet<ZrEdInputContextReactor*> m_contextReactors;
     ReactorSet<ZrEdInputContextReactorExtended*> m_extendedReactors;
     ZrApDocument* m_document = nullptr;
-    InputPointEvent m_pointInfo;
+    std::optional<InputPointEvent> m_pointInfo{std::in_place}; // always there, and made anew for each point
     ZrEdInputPointFilterResult m_filterResult;
     std::uint64_t m_dragSegment = 0; // of the display
 

@@ -53,10 +53,10 @@ public:
     bool stuff_dynamic_kbd(const wchar_t* text, int n, bool run, bool noEcho);
     bool stuff_dynamic_rkbd(const wchar_t* text, int n, bool run, bool noEcho);
     bool stuff_dynamic_chars(const wchar_t* text, int n, int source, bool run, bool noEcho);
-    // Plain characters and the space or Enter behind them, typed while the throat waits for any device.
+    // Plain characters and the space or line feed behind them, typed while the throat waits for any device.
     // False: they have to come one by one.
     bool stuff_word(std::wstring_view word);
-    std::wstring takePlainText(); // what waits next of it
+    void takePlainText(std::wstring& text); // adds what waits next of it
     void stuff_spchar(unsigned short virtualKey);
     int get_spchar(); // -1: none
     unsigned get_key();

@@ -178,8 +178,8 @@ unsigned char chooseVersion(const ZrEdCommand* command, DocumentCommands& comman
 // Programs and menus that must run in every language use global names; GLOBCHECK finds those that don't.
 bool hasPortableName(const CommandStackItem& item, bool repeat, const CommandStack& stack)
 {
-    if (!wantsGlobalNames() || item.prefix() & CommandPrefix::Global || item.startedInteractively() ||
-        repeat || item.command()->functionAddr() == ccSETVAR)
+    if (item.startedInteractively() || item.prefix() & CommandPrefix::Global || repeat ||
+        !wantsGlobalNames() || item.command()->functionAddr() == ccSETVAR)
         return true;
     if (activity().scriptAnswers && iswdigit(item.shownName().front()))
         return true;
@@ -326,7 +326,9 @@ void CommandStack::UpdateSubObjFilter()
         return;
     running->subentTypes().clear();
     const int kinds[] = {0, Vertex, Edge, Face, HistoryNode};
-    const int mode = ZrRxVariablesDictionary::getInt16(L"SUBOBJSELECTIONMODE", 0);
+    static const ZrRxVariable* const variable =
+        ZrRxVariablesDictionary::get()->getVariable(L"SUBOBJSELECTIONMODE");
+    const int mode = ZrRxVariablesDictionary::getInt16(variable);
     if (mode > 0 && mode < static_cast<int>(std::size(kinds)))
         running->subentTypes().push_back(kinds[mode]);
 }

@@ -31,6 +31,19 @@ bool isExpression(const ZrString& text)
     return text.empty() || text[0] == L'!' || text[0] == L'(';
 }
 
+// Nearly all are the program's own, whose group comes first.
+NamedCommand ownCommand(const FindCommandParams& params)
+{
+    ZrEdImpCommandStack* const registry = commandRegistry();
+    if (!registry || !params.group.empty() || params.requiredFlags & CommandFlag::LispDefined)
+        return {};
+    CommandGroup* const own = registry->zorvGroup();
+    return {registry->findCommandInGroup(params.name.c_str(), own,
+                                         params.options & CommandSearchOption::GlobalFirst, false,
+                                         params.requiredFlags, params.excludedFlags),
+            own};
+}
+
 // The groups as they are, then with an alias, a loaded module, a completed name.
 class CommandSearch
 {
@@ -69,6 +82,8 @@ private:
             return !undefined || m_takesUndefined ||
                    candidate.group->name().compare(CommandGroups::Main) == 0;
         };
+        if (const NamedCommand own = ownCommand(m_params); own.command && isGood(own))
+            return own;
         for (const NamedCommand& candidate : commandsNamed(m_params, isGood)) {
             if (isGood(candidate))
                 return candidate;
@@ -154,15 +169,6 @@ std::vector<NamedCommand> commandsNamed(const FindCommandParams& params,
     std::vector<NamedCommand> found, foundByOther; // by the wanted kind of name, and by the other one
     const bool global = params.options & CommandSearchOption::GlobalFirst;
     ZrEdImpCommandStack* const registry = commandRegistry();
-    // Nearly all are the program's own, whose group comes first.
-    if (endsWith && registry && params.group.empty() && !(params.requiredFlags & CommandFlag::LispDefined)) {
-        CommandGroup* const own = registry->zorvGroup();
-        const NamedCommand first{registry->findCommandInGroup(params.name.c_str(), own, global, false,
-                                                              params.requiredFlags, params.excludedFlags),
-                                 own};
-        if (first.command && endsWith(first))
-            return {first};
-    }
     const ZrString lispName = L"C:" + params.name;
 
     ZrEdCommandGroupIteratorImp groups(params.group.c_str(), params.requiredFlags, params.excludedFlags);

@@ -156,19 +156,21 @@ void CCmdThroat::charsWereStuffed(const wchar_t* text, int n, bool run)
 bool CCmdThroat::stuff_word(std::wstring_view word)
 {
     const auto count = static_cast<int>(word.size());
-    const bool hasEnd = word.ends_with(L' ') || word.ends_with(L'\r');
-    if (m->waitState != WaitsForDevice || !m->keys.hasRoomFor(count) || !hasEnd ||
+    const bool endsLine = word.ends_with(L'\n');
+    if (m->waitState != WaitsForDevice || !m->keys.hasRoomFor(count) || !(endsLine || word.ends_with(L' ')) ||
         !std::ranges::all_of(word.substr(0, word.size() - 1), isPlain))
         return false;
-    m->keys.put(word.data(), count, 0, 0);
+    m->keys.put(word.data(), count - 1, 0, 0);
+    m->keys.put({0, 0, static_cast<unsigned>(endsLine ? L'\r' : L' ')});
     m->waitState = WaitsForNothing;
     RunWhenIdle();
     return true;
 }
 
-std::wstring CCmdThroat::takePlainText()
+void CCmdThroat::takePlainText(std::wstring& text)
 {
-    return m->current.key || m->breakRequest ? std::wstring() : m->keys.takePlainText(m->isLastKeyQuiet);
+    if (!m->current.key && !m->breakRequest)
+        m->keys.takePlainText(text, m->isLastKeyQuiet);
 }
 
 void CCmdThroat::stuff_spchar(unsigned short virtualKey)

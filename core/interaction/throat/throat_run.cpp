@@ -287,7 +287,7 @@ void CCmdThroat::PopRunningCmdThroat()
 
 CCmdThroat* GetActiveCmdThroat()
 {
-    const CommandProcessor* const processor = ZrApAppImp::smbIsInitialized ? GetCommandProcessor() : nullptr;
+    const CommandProcessor* const processor = GetCommandProcessor();
     return processor ? processor->cmdThroat() : nullptr;
 }
 

@@ -18,6 +18,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/space_segments.h"
+#include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "window/viewport_label.h"
@@ -63,7 +64,8 @@ ViewKind viewKind(const ZrApView* view)
     const ZrApDocument* const document = view        ? view->document()
                                          : documents ? documents->curDocument()
                                                      : nullptr;
-    if ((document && zredIsDocumentInBlockEditor(document)) || getSysVarInt(L"BLOCKTESTWINDOW"))
+    if ((document && zredIsDocumentInBlockEditor(document)) ||
+        ZrRxVariablesDictionary::getBool(L"BLOCKTESTWINDOW"))
         return ViewKind::BlockEditor;
     const ZrDbDatabase* const drawing = document ? document->database() : nullptr;
     return drawing && !drawing->tilemode() && !isViewportMaximized(view) ? ViewKind::Layout : ViewKind::Model;

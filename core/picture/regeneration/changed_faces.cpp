@@ -204,7 +204,10 @@ FacesLeftOut::~FacesLeftOut()
 
 bool changedFacesWait()
 {
-    return std::ranges::any_of(allViewports(), waits);
+    for (ZrViewport* each = windlist; each; each = each->next())
+        if (waits(each))
+            return true;
+    return false;
 }
 
 void followChangedFaces()

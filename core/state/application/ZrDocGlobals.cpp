@@ -5,6 +5,7 @@
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "pal/clock.h"
+#include "runtime/abort.h"
 
 ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;
 
@@ -30,9 +31,10 @@ ZrDocGlobals::~ZrDocGlobals()
         SetDocGlobals(nullptr);
         InitContextSwitchedDocGlobals();
     }
-    while (!m->partsInOrder.empty()) {
-        const std::shared_ptr<void> last = std::move(m_parts[m->partsInOrder.back()]);
-        m->partsInOrder.pop_back();
+    while (!m_partsInOrder.empty()) {
+        const auto [place, last] = std::move(m_partsInOrder.back());
+        m_partsInOrder.pop_back();
+        m_parts[place] = nullptr;
     }
 }
 
@@ -52,15 +54,15 @@ bool ZrDocGlobals::isCurrent() const
 std::size_t zr::newDocumentPart()
 {
     static std::size_t count = 0;
+    if (count == mostDocumentParts)
+        zrrx_abort(L"There are more kinds of parts of documents than places");
     return count++;
 }
 
-void ZrDocGlobals::keepPart(std::size_t index, std::shared_ptr<void> part)
+void ZrDocGlobals::keepPart(std::size_t place, std::shared_ptr<void> part)
 {
-    if (index >= m_parts.size())
-        m_parts.resize(index + 1);
-    m_parts[index] = std::move(part);
-    m->partsInOrder.push_back(index);
+    m_parts[place] = part.get();
+    m_partsInOrder.emplace_back(place, std::move(part));
 }
 
 // The document switch

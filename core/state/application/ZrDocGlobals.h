@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "base/forward.h"
@@ -16,7 +17,8 @@ class ZrCmColor;
 
 namespace zr
 {
-// A place in the list of parts of every document; each type of part has one.
+// A place in the table of parts of every document; each type of part has one.
+inline constexpr std::size_t mostDocumentParts = 512;
 std::size_t newDocumentPart();
 template <class T> inline const std::size_t documentPart = newDocumentPart();
 } // namespace zr
@@ -47,10 +49,9 @@ public:
     // document is the current one.
     template <class T> T& part()
     {
-        const std::size_t index = zr::documentPart<T>;
-        if (index < m_parts.size() && m_parts[index]) [[likely]]
-            return *static_cast<T*>(m_parts[index].get());
-        return makePart<T>(index);
+        const std::size_t place = zr::documentPart<T>;
+        void* const known = m_parts[place];
+        return known ? *static_cast<T*>(known) : makePart<T>(place);
     }
 
     // The document switch. A failure has changed nothing.
@@ -121,21 +122,22 @@ public:
 
 private:
     struct State;
-    // Outside of the state, because drawing asks for parts at every object; ends after it, because the end of
-    // the state may ask too.
-    std::vector<std::shared_ptr<void>> m_parts;
+    // Outside of the state, because each key asks for hundreds, and drawing at every object; they end after
+    // it, because the end of the state may ask too.
+    void* m_parts[zr::mostDocumentParts] = {};
+    std::vector<std::pair<std::size_t, std::shared_ptr<void>>> m_partsInOrder; // as they were made
     std::unique_ptr<State> m;
 
     // Never inlined: every look at a part would make room for it.
-    template <class T> [[gnu::noinline]] T& makePart(std::size_t index)
+    template <class T> [[gnu::noinline]] T& makePart(std::size_t place)
     {
         if constexpr (std::is_constructible_v<T, ZrDocGlobals&>)
-            keepPart(index, std::make_shared<T>(*this));
+            keepPart(place, std::make_shared<T>(*this));
         else
-            keepPart(index, std::make_shared<T>());
-        return *static_cast<T*>(m_parts[index].get());
+            keepPart(place, std::make_shared<T>());
+        return *static_cast<T*>(m_parts[place]);
     }
-    void keepPart(std::size_t index, std::shared_ptr<void> part);
+    void keepPart(std::size_t place, std::shared_ptr<void> part);
 };
 
 extern ZrMemLocker::Ptr<ZrDocGlobals*> gpDocGlobals;

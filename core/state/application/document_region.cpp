@@ -13,14 +13,6 @@ void DestroyedDocWatcher::join()
     youngest = this;
 }
 
-void DestroyedDocWatcher::leave()
-{
-    *m_place = m_next;
-    if (m_next)
-        m_next->m_place = m_place;
-    m_place = nullptr;
-}
-
 void DestroyedDocWatcher::setDocToWatch(ZrApDocument* document, bool watchInSdi)
 {
     m_destroyed = false;

@@ -9,7 +9,11 @@ class DestroyedDocWatcher
 {
 public:
     DestroyedDocWatcher() = default;
-    ~DestroyedDocWatcher() { setDocToWatch(nullptr, m_watchInSdi); }
+    ~DestroyedDocWatcher()
+    {
+        if (m_place)
+            leave();
+    }
     DestroyedDocWatcher(const DestroyedDocWatcher&) = delete;
     DestroyedDocWatcher& operator=(const DestroyedDocWatcher&) = delete;
 
@@ -27,5 +31,11 @@ private:
     bool m_watchInSdi = false;
 
     void join();
-    void leave();
+    void leave()
+    {
+        *m_place = m_next;
+        if (m_next)
+            m_next->m_place = m_place;
+        m_place = nullptr;
+    }
 };

@@ -35,8 +35,10 @@ public:
 
     bool contains(const Listener& listener) const
     {
-        return std::any_of(m_entries.begin(), m_entries.end(),
-                           [&](const Entry& entry) { return entry.listens && entry.listener == listener; });
+        for (const Entry& each : m_entries)
+            if (each.listens && each.listener == listener)
+                return true;
+        return false;
     }
 
     bool isEmpty() const
@@ -55,6 +57,8 @@ public:
     // Stops at the first listener whose answer is true, and answers so.
     template <class Function> bool notifyUntil(const Function& function)
     {
+        if (m_entries.empty())
+            return false;
         const Walk walk(*this);
         for (std::size_t i = 0, count = m_entries.size(); i < count; ++i) {
             if (!m_entries[i].listens)

@@ -97,8 +97,10 @@ ZrApDocImpManager::~ZrApDocImpManager()
 
 ZrApDocImpDocument* ZrApDocImpManager::State::find(const ZrApDocument* document) const
 {
-    const auto found = std::find(documents.begin(), documents.end(), document);
-    return found == documents.end() ? nullptr : *found;
+    for (ZrApDocImpDocument* const each : documents)
+        if (each == document)
+            return each;
+    return nullptr;
 }
 
 ZrApDocument* ZrApDocImpManager::curDocument() const

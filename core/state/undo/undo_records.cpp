@@ -10,11 +10,18 @@ namespace
 struct Registration {
     UndoMemory::Find find;
     UndoMemory::FindAll findAll;
-    UndoMemory::Block block; // when it is always at the same place
+    UndoMemory::Block fixed; // when it is always at the same place
 
-    std::vector<UndoMemory::Block> at(ZrApDocument* document) const
+    // The first that is wanted; else one without a start.
+    template <class Wanted> UndoMemory::Block block(ZrApDocument* document, const Wanted& isWanted) const
     {
-        return findAll ? findAll(document) : std::vector{find ? find(document) : block};
+        if (!findAll) {
+            const UndoMemory::Block only = find ? find(document) : fixed;
+            return isWanted(only) ? only : UndoMemory::Block();
+        }
+        const std::vector<UndoMemory::Block> all = findAll(document);
+        const auto found = std::ranges::find_if(all, isWanted);
+        return found == all.end() ? UndoMemory::Block() : *found;
     }
 };
 
@@ -52,20 +59,21 @@ UndoMemory::UndoMemory(void* start, int size)
 UndoLocation findUndoLocation(ZrApDocument* document, const void* address, int size)
 {
     const std::vector<Registration>& all = registrations();
+    const auto holdsIt = [=](const UndoMemory::Block& each) { return offsetIn(each, address, size) >= 0; };
     for (std::size_t i = 0; i < all.size(); ++i)
-        for (const UndoMemory::Block& block : all[i].at(document))
-            if (const int offset = offsetIn(block, address, size); offset >= 0)
-                return {static_cast<short>(i), block.number, offset};
+        if (const UndoMemory::Block block = all[i].block(document, holdsIt); block.start)
+            return {static_cast<short>(i), block.number, offsetIn(block, address, size)};
     return {};
 }
 
 void* resolveUndoLocation(ZrApDocument* document, const UndoLocation& location, int size)
 {
-    for (const UndoMemory::Block& block :
-         registrations().at(static_cast<std::size_t>(location.registration)).at(document))
-        if (block.number == location.number && block.start && location.offset + size <= block.size)
-            return static_cast<char*>(block.start) + location.offset;
-    return nullptr;
+    const auto isIt = [&](const UndoMemory::Block& each) {
+        return each.number == location.number && each.start && location.offset + size <= each.size;
+    };
+    const UndoMemory::Block block =
+        registrations().at(static_cast<std::size_t>(location.registration)).block(document, isIt);
+    return block.start ? static_cast<char*>(block.start) + location.offset : nullptr;
 }
 
 // --- Records of the current document ---

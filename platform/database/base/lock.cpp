@@ -1,7 +1,8 @@
 #include "database/ZrDbImpLock.h"
 
 #include <algorithm>
-#include <utility>
+
+#include "runtime/listeners.h"
 
 using namespace ZrAp;
 
@@ -36,13 +37,15 @@ void ZrDbImpLock::setCallerSource(const void* (*source)())
 
 ZrDbImpLock::~ZrDbImpLock() = default;
 
-static DocLockMode strongest(const std::vector<ZrDbImpLock::LockItem>& items, const void* owner, bool owned)
+static DocLockMode strongest(const std::vector<ZrDbImpLock::LockItem>& items, const void* owner, bool owned,
+                             const ZrDbImpLock::LockItem* without = nullptr)
 {
     // Reading counts less than writing, though its number is higher.
     DocLockMode found = kNotLocked;
     for (const auto& item : items)
-        if ((item.owner == owner) == owned && (found == kNotLocked || isWrite(item.mode) > isWrite(found) ||
-                                               (isWrite(item.mode) == isWrite(found) && item.mode > found)))
+        if (&item != without && (item.owner == owner) == owned &&
+            (found == kNotLocked || isWrite(item.mode) > isWrite(found) ||
+             (isWrite(item.mode) == isWrite(found) && item.mode > found)))
             found = item.mode;
     return found;
 }
@@ -89,48 +92,53 @@ Zorv::ErrorStatus ZrDbImpLock::setLocked(DocLockMode mode, const wchar_t* comman
     const Change change(*this);
     const DocLockMode before = myLockMode();
     if (!quiet)
-        for (ZrDbLockReactor* reactor : std::vector(m_reactors))
-            reactor->lockModeWillChange(this, before, mode, others, command);
+        zr::tellAll(m_reactors, [&](ZrDbLockReactor& reactor) {
+            reactor.lockModeWillChange(this, before, mode, others, command);
+        });
     m_items.push_back({caller(), mode, command});
     return quiet ? Zorv::eOk : tellLocked(before, command);
 }
 
 Zorv::ErrorStatus ZrDbImpLock::tellLocked(DocLockMode before, const wchar_t* command)
 {
-    for (ZrDbLockReactor* reactor : std::vector(m_reactors)) {
-        reactor->beginAsking();
-        Zorv::ErrorStatus status =
-            reactor->lockModeChanged(this, before, myLockMode(), lockMode(true), command);
-        if (reactor->endAsking())
-            status = Zorv::eVetoed;
-        if (status != Zorv::eVetoed)
-            continue;
-        m_items.pop_back();
-        for (ZrDbLockReactor* other : std::vector(m_reactors))
-            other->lockModeChangeVetoed(this, command);
-        return status;
-    }
-    return Zorv::eOk;
+    bool isVetoed = false;
+    zr::tellAll(m_reactors, [&](ZrDbLockReactor& reactor) {
+        if (isVetoed)
+            return;
+        reactor.beginAsking();
+        const Zorv::ErrorStatus status =
+            reactor.lockModeChanged(this, before, myLockMode(), lockMode(true), command);
+        isVetoed = reactor.endAsking() || status == Zorv::eVetoed;
+    });
+    if (!isVetoed)
+        return Zorv::eOk;
+    m_items.pop_back();
+    zr::tellAll(m_reactors, [&](ZrDbLockReactor& reactor) { reactor.lockModeChangeVetoed(this, command); });
+    return Zorv::eVetoed;
 }
 
 Zorv::ErrorStatus ZrDbImpLock::setUnlocked()
 {
-    const auto mine = std::find_if(m_items.rbegin(), m_items.rend(),
-                                   [me = caller()](const LockItem& item) { return item.owner == me; });
+    const auto newest = [this, me = caller()] {
+        return std::find_if(m_items.rbegin(), m_items.rend(),
+                            [=](const LockItem& item) { return item.owner == me; });
+    };
+    const auto mine = newest();
     if (mine == m_items.rend())
         return Zorv::eNotApplicable;
 
     const Change change(*this);
     const DocLockMode before = myLockMode();
     const ZrString command = mine->command;
-    std::vector<LockItem> rest = m_items;
-    rest.erase(rest.begin() + (std::next(mine).base() - m_items.begin()));
-    const DocLockMode after = strongest(rest, caller(), true);
-    for (ZrDbLockReactor* reactor : std::vector(m_reactors))
-        reactor->lockModeWillChange(this, before, after, lockMode(), command);
-    m_items = std::move(rest);
-    for (ZrDbLockReactor* reactor : std::vector(m_reactors))
-        reactor->lockModeChanged(this, before, after, lockMode(true), command);
+    const DocLockMode after = strongest(m_items, caller(), true, &*mine);
+    zr::tellAll(m_reactors, [&](ZrDbLockReactor& reactor) {
+        reactor.lockModeWillChange(this, before, after, lockMode(), command);
+    });
+    if (const auto gone = newest(); gone != m_items.rend())
+        m_items.erase(std::next(gone).base());
+    zr::tellAll(m_reactors, [&](ZrDbLockReactor& reactor) {
+        reactor.lockModeChanged(this, before, after, lockMode(true), command);
+    });
     return Zorv::eOk;
 }
 
@@ -149,11 +157,11 @@ void ZrDbImpLock::removeAutoLock(LockItem* item, DocLockMode mode)
 
 void ZrDbImpLock::addReactor(ZrDbLockReactor* reactor)
 {
-    if (reactor && std::find(m_reactors.begin(), m_reactors.end(), reactor) == m_reactors.end())
-        m_reactors.push_back(reactor);
+    if (reactor && !m_reactors.contains(reactor))
+        m_reactors.append(reactor);
 }
 
 void ZrDbImpLock::removeReactor(ZrDbLockReactor* reactor)
 {
-    std::erase(m_reactors, reactor);
+    m_reactors.removeFirst(reactor);
 }

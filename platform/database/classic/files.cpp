@@ -86,9 +86,10 @@ struct AFILE::Imp {
     // reads millions of numbers one by one.
     char* together(std::size_t length) const
     {
-        const auto offset = static_cast<std::size_t>(position % blockSize);
-        return position / blockSize == numberAtHand && offset + length <= blockSize ? atHand + offset
-                                                                                    : nullptr;
+        constexpr auto room = static_cast<std::size_t>(blockSize);
+        const auto at = static_cast<std::size_t>(position);
+        const bool isAtHand = at / room == static_cast<std::size_t>(numberAtHand);
+        return isAtHand && at % room + length <= room ? atHand + at % room : nullptr;
     }
 
     char* block(long long number)
@@ -123,6 +124,35 @@ struct AFILE::Imp {
             have += step;
         }
         return window.get();
+    }
+
+    // Across blocks, or in another one than before. Apart, because numbers that lie together need none of it.
+    [[gnu::noinline]] std::size_t readBlocks(char* to, long long length)
+    {
+        for (long long done = 0; done < length;) {
+            const long long offset = position % blockSize;
+            const long long step = std::min(length - done, blockSize - offset);
+            std::memcpy(to + done, block(position / blockSize) + offset, std::size_t(step));
+            position += step;
+            done += step;
+        }
+        return static_cast<std::size_t>(length);
+    }
+    [[gnu::noinline]] std::size_t writeBlocks(const char* from, long long length)
+    {
+        for (long long done = 0; done < length;) {
+            const long long offset = position % blockSize;
+            const long long step = std::min(length - done, blockSize - offset);
+            char* const to = block(position / blockSize);
+            if (failed) // the block before this one didn't reach the disk
+                return static_cast<std::size_t>(done);
+            std::memcpy(to + offset, from + done, std::size_t(step));
+            windowChanged = !inMemory();
+            position += step;
+            size = std::max(size, position);
+            done += step;
+        }
+        return static_cast<std::size_t>(length);
     }
 };
 
@@ -215,15 +245,7 @@ std::size_t AFILE::read(void* bytes, std::size_t size)
         m->position += here;
         return static_cast<std::size_t>(here);
     }
-    for (long long done = 0; done < here;) {
-        const long long offset = m->position % blockSize;
-        const long long step = std::min(here - done, blockSize - offset);
-        std::memcpy(static_cast<char*>(bytes) + done, m->block(m->position / blockSize) + offset,
-                    std::size_t(step));
-        m->position += step;
-        done += step;
-    }
-    return static_cast<std::size_t>(here);
+    return m->readBlocks(static_cast<char*>(bytes), here);
 }
 
 std::size_t AFILE::write(const void* bytes, std::size_t size)
@@ -242,19 +264,7 @@ std::size_t AFILE::write(const void* bytes, std::size_t size)
         m->size = std::max(m->size, m->position);
         return size;
     }
-    for (long long done = 0; done < length;) {
-        const long long offset = m->position % blockSize;
-        const long long step = std::min(length - done, blockSize - offset);
-        char* const block = m->block(m->position / blockSize);
-        if (m->failed) // the block before this one didn't reach the disk
-            return static_cast<std::size_t>(done);
-        std::memcpy(block + offset, static_cast<const char*>(bytes) + done, std::size_t(step));
-        m->windowChanged = !m->inMemory();
-        m->position += step;
-        m->size = std::max(m->size, m->position);
-        done += step;
-    }
-    return size;
+    return m->writeBlocks(static_cast<const char*>(bytes), length);
 }
 
 bool AFILE::seek(long long position)

@@ -27,13 +27,22 @@ bool startsDecimal(const wchar_t* text)
     return std::iswdigit(text[0]) || (text[0] == L'.' && std::iswdigit(text[1]));
 }
 
+bool mayBelongToDecimal(wchar_t character)
+{
+    return (character >= L'0' && character <= L'9') || character == L'.' || character == L'e' ||
+           character == L'E' || character == L'+' || character == L'-';
+}
+
 // Not the hexadecimal and special numbers that the C library knows.
 bool readDecimal(const wchar_t*& text, double& value)
 {
     const bool isHexadecimal = text[0] == L'0' && std::towlower(text[1]) == L'x';
     if (!startsDecimal(text) || isHexadecimal)
         return false;
-    const std::string number(text, text + std::wcsspn(text, L"0123456789.eE+-"));
+    const wchar_t* behind = text;
+    while (mayBelongToDecimal(*behind))
+        ++behind;
+    const std::string number(text, behind);
     const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), value);
     text += end - number.data();
     return error == std::errc();

@@ -83,6 +83,7 @@ void MessageQueue::post(Posted posted)
     endSleep([&] {
         m_breaks += isBreak(posted.message);
         m_posted.push_back(std::move(posted));
+        m_hasPosted = true;
     });
 }
 
@@ -115,6 +116,8 @@ bool MessageQueue::waits(std::uint32_t message) const
 
 bool MessageQueue::nextPosted(Posted& posted, const MessageFilter& filter, Take take)
 {
+    if (!m_hasPosted)
+        return false;
     const std::lock_guard lock(m_mutex);
     const auto found = std::find_if(m_posted.begin(), m_posted.end(),
                                     [&](const Posted& each) { return filter.admits(each.message); });
@@ -127,6 +130,7 @@ bool MessageQueue::nextPosted(Posted& posted, const MessageFilter& filter, Take 
             m_posted.pop_front();
         else
             m_posted.erase(found);
+        m_hasPosted = !m_posted.empty();
     }
     return true;
 }
@@ -240,6 +244,7 @@ template <class Test> void MessageQueue::dropIf(Test test)
         m_keysTaken.apply(posted.change);
         return true;
     });
+    m_hasPosted = !m_posted.empty();
 }
 
 void MessageQueue::drop(const MessageFilter& filter)

@@ -86,6 +86,7 @@ private:
     mutable std::mutex m_mutex;
     std::condition_variable m_arrived;
     std::deque<Posted> m_posted;
+    std::atomic<bool> m_hasPosted{false}; // asked much more often than there is one
     bool m_woken = false;
     bool m_sleepsInSource = false;
     std::atomic<int> m_breaks{0};

@@ -294,11 +294,17 @@ void ZrString::setAt(size_type position, wchar_t character)
         writable(size())[position] = character;
 }
 
+static wchar_t upperOf(wchar_t character)
+{
+    if (static_cast<unsigned>(character) < 0x80)
+        return character >= L'a' && character <= L'z' ? character - (L'a' - L'A') : character;
+    return static_cast<wchar_t>(u_toupper(static_cast<UChar32>(character)));
+}
+
 ZrString& ZrString::makeUpper()
 {
     for (size_type i = 0; i < size(); ++i)
-        if (const auto upper = static_cast<wchar_t>(u_toupper(static_cast<UChar32>((*this)[i])));
-            upper != (*this)[i])
+        if (const wchar_t upper = upperOf((*this)[i]); upper != (*this)[i])
             setAt(i, upper);
     return *this;
 }

@@ -39,7 +39,7 @@ bool readInto(VariableValue& value, const ZrRxVariableState& state, Read read)
 
 } // namespace
 
-const VariableValue& ZrRxVariableState::stored() const
+const VariableValue& ZrRxVariableState::read() const
 {
     if (storage == ZrRxVariable::Drawing) { // another drawing may be current now
         if (!readInto(value, *this, zrrxHooks().readDrawingVariable))
@@ -67,9 +67,9 @@ bool ZrRxVariableState::store(const VariableValue& newValue)
     return true;
 }
 
-const VariableValue& ZrRxVariableState::seen() const
+const VariableValue& ZrRxVariableState::seenThroughIt() const
 {
-    if (!overrule || !overrule->isEnabled() || suppressed > 0 || isOverruling)
+    if (!overrule->isEnabled() || suppressed > 0 || isOverruling)
         return stored();
     isOverruling = true;
     resbuf item{nullptr, type, {}};
@@ -170,7 +170,8 @@ Zorv::ErrorStatus ZrRxVariable::setValue(const resbuf& value, const void* setter
         return Zorv::eBadArgument;
 
     const VariableValue before = m_state->stored();
-    if (!quietly) {
+    const bool isHeard = !quietly && !m_state->reactors.empty();
+    if (isHeard) {
         ZrRxVariableChangingEventArgs question(wanted.borrowed(), before.borrowed());
         tellReactors(*m_state, [&](ZrRxVariableReactor& listener) {
             listener.changing(this, question);
@@ -188,7 +189,7 @@ Zorv::ErrorStatus ZrRxVariable::setValue(const resbuf& value, const void* setter
     }
     if (!m_state->store(wanted))
         return Zorv::eNoDatabase;
-    if (!quietly)
+    if (isHeard)
         tellChanged(before, wanted);
     return Zorv::eOk;
 }

@@ -257,9 +257,8 @@ ZrString ZrRxVariablesDictionary::getString(const wchar_t* name, const wchar_t* 
 
 ZrString ZrRxVariablesDictionary::getString(const ZrRxVariable* variable, const wchar_t* otherwise)
 {
-    return read(variable, ZrString(otherwise), [](const VariableValue& value, const ZrString& none) {
-        return value.type() == RTSTR ? value.text() : none;
-    });
+    const VariableValue* const value = variable ? &variable->state().seen() : nullptr;
+    return value && value->type() == RTSTR ? value->text() : ZrString(otherwise);
 }
 
 bool ZrRxVariablesDictionary::setInt16(const wchar_t* name, short value)

@@ -26,7 +26,14 @@ struct ZrRxVariableState {
     mutable bool isOverruling = false; // it is being asked, and may ask for the stored value itself
     mutable VariableValue overruled;   // what it answered last
 
-    const VariableValue& stored() const;
+    const VariableValue& stored() const
+    {
+        return isRead && storage != ZrRxVariable::Drawing ? value : read();
+    }
     bool store(const VariableValue& newValue);
-    const VariableValue& seen() const; // through the overrule
+    const VariableValue& seen() const { return overrule ? seenThroughIt() : stored(); }
+
+private:
+    const VariableValue& read() const;
+    const VariableValue& seenThroughIt() const;
 };

@@ -11,8 +11,9 @@ class ZrApInputBufferImp;
 class RawInput
 {
 public:
-    RawInput(CZrCoreInput& engine, upacket& packet, CCmdThroat& throat, DocumentInput& document)
-        : m_engine(engine), m_packet(packet), m_throat(throat), m_document(document)
+    RawInput(CZrCoreInput& engine, upacket& packet, CCmdThroat& throat, DocumentInput& document,
+             ZrApInputBufferImp& line)
+        : m_engine(engine), m_packet(packet), m_throat(throat), m_document(document), m_line(line)
     {
     }
 
@@ -45,12 +46,12 @@ private:
     bool nestingIsOpen();
     TypedNesting nesting(); // before the caret
     bool nothingTyped() const;
-    ZrApInputBufferImp* line() const;
 
     CZrCoreInput& m_engine;
     upacket& m_packet;
     CCmdThroat& m_throat;
     DocumentInput& m_document;
+    ZrApInputBufferImp& m_line;
     Source m_source = Source::Device;
 
     // A pasted program can be one line of a million letters, so each is read once.

@@ -36,21 +36,21 @@ static bool endsWord(const KeyQueue::Key& key)
     return (key.key == L' ' || key.key == L'\r') && !key.flags && !key.source;
 }
 
-std::wstring KeyQueue::takePlainText(bool isQuiet)
+void KeyQueue::takePlainText(std::wstring& text, bool isQuiet)
 {
     const unsigned short flags = isQuiet ? quietKey : 0;
-    std::wstring text;
-    for (; m_read < m_keys.size(); ++m_read) {
-        const Key& next = m_keys[m_read];
-        if (!isPlain(next.key) || (next.flags & (quietKey | editingKey)) != flags)
-            break;
-        text += static_cast<wchar_t>(next.key);
-    }
-    if (!isEmpty() && !isQuiet && endsWord(m_keys[m_read]))
-        text += static_cast<wchar_t>(m_keys[m_read++].key);
+    std::size_t end = m_read;
+    while (end < m_keys.size() && isPlain(m_keys[end].key) &&
+           (m_keys[end].flags & (quietKey | editingKey)) == flags)
+        ++end;
+    if (end < m_keys.size() && !isQuiet && endsWord(m_keys[end]))
+        ++end;
+    std::size_t place = text.size();
+    text.resize(place + end - m_read);
+    for (; m_read < end; ++m_read)
+        text[place++] = static_cast<wchar_t>(m_keys[m_read].key);
     if (isEmpty())
         clear();
-    return text;
 }
 
 void KeyQueue::clear()

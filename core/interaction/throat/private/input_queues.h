@@ -30,7 +30,7 @@ public:
     void put(const Key& key);
     void put(const wchar_t* text, int n, int source, unsigned short flags);
     bool take(Key& key);
-    std::wstring takePlainText(bool isQuiet);
+    void takePlainText(std::wstring& text, bool isQuiet);
     void clear();
 
     bool isEmpty() const { return m_read == m_keys.size(); }

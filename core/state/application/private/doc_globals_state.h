@@ -39,6 +39,5 @@ struct ZrDocGlobals::State {
     bool selectionRejectWarning = true;
     std::vector<int> dbmodStack;
 
-    std::vector<std::size_t> partsInOrder; // as they were made
     ZrRegenGlobals regen;
 };
