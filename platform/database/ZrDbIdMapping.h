@@ -1,7 +1,7 @@
 // What became of what when objects were copied.
 #pragma once
 
-#include <unordered_map>
+#include <cstdint>
 #include <vector>
 
 #include "runtime/forward.h"
@@ -56,8 +56,11 @@ public:
     void setDestDb(ZrDbDatabase* database) { m_destination = database; }
 
 private:
+    std::size_t slotOf(ZrDbObjectId key) const; // where it stands, or may
+    const ZrDbIdPair* pairOf(ZrDbObjectId key) const;
+
     std::vector<ZrDbIdPair> m_pairs;
-    std::unordered_map<ZrDbObjectId, std::size_t> m_places;
+    std::vector<std::uint32_t> m_slots; // a power of two; the pair's place, counted from 1; 0: free
     ZrDb::DeepCloneType m_context = ZrDb::kDcCopy;
     ZrDb::DuplicateRecordCloning m_cloning = ZrDb::kDrcKeep;
     ZrString m_referenceName;

@@ -1,36 +1,58 @@
 #include "database/ZrDbIdMapping.h"
 
+#include <bit>
+
+// Neighbours in the drawing are asked for together, so they stand together here.
+std::size_t ZrDbIdMapping::slotOf(ZrDbObjectId key) const
+{
+    const std::size_t last = m_slots.size() - 1;
+    std::size_t slot = reinterpret_cast<std::uintptr_t>(static_cast<ZrDbStub*>(key)) / alignof(void*) & last;
+    while (m_slots[slot] && m_pairs[m_slots[slot] - 1].key != key)
+        slot = (slot + 1) & last;
+    return slot;
+}
+
+const ZrDbIdPair* ZrDbIdMapping::pairOf(ZrDbObjectId key) const
+{
+    const std::uint32_t place = key.isNull() || m_slots.empty() ? 0 : m_slots[slotOf(key)];
+    return place ? &m_pairs[place - 1] : nullptr;
+}
+
 bool ZrDbIdMapping::assign(const ZrDbIdPair& pair)
 {
-    const auto [place, isNew] = m_places.try_emplace(pair.key, m_pairs.size());
-    if (isNew)
-        m_pairs.push_back(pair);
-    else
-        m_pairs[place->second] = pair;
-    return isNew;
+    if (const ZrDbIdPair* const known = pairOf(pair.key)) {
+        m_pairs[static_cast<std::size_t>(known - m_pairs.data())] = pair;
+        return false;
+    }
+    m_pairs.push_back(pair);
+    if (2 * m_pairs.size() > m_slots.size()) {
+        m_slots.assign(std::bit_ceil(4 * m_pairs.size()), 0);
+        for (std::size_t i = 0; i + 1 < m_pairs.size(); ++i)
+            if (!m_pairs[i].key.isNull())
+                m_slots[slotOf(m_pairs[i].key)] = static_cast<std::uint32_t>(i + 1);
+    }
+    m_slots[slotOf(pair.key)] = static_cast<std::uint32_t>(m_pairs.size());
+    return true;
 }
 
 bool ZrDbIdMapping::compute(ZrDbIdPair& pair) const
 {
-    const auto found = m_places.find(pair.key);
-    if (found == m_places.end())
-        return false;
-    pair = m_pairs[found->second];
-    return true;
+    const ZrDbIdPair* const found = pairOf(pair.key);
+    if (found)
+        pair = *found;
+    return found;
 }
 
 ZrDbObjectId ZrDbIdMapping::find(ZrDbObjectId key) const
 {
-    const auto found = m_places.find(key);
-    return found == m_places.end() ? ZrDbObjectId() : m_pairs[found->second].value;
+    const ZrDbIdPair* const found = pairOf(key);
+    return found ? found->value : ZrDbObjectId();
 }
 
 bool ZrDbIdMapping::del(ZrDbObjectId key)
 {
-    const auto found = m_places.find(key);
-    if (found == m_places.end())
-        return false;
-    m_pairs[found->second] = {};
-    m_places.erase(found);
-    return true;
+    const ZrDbIdPair* const found = pairOf(key);
+    if (found)
+        m_pairs[static_cast<std::size_t>(found - m_pairs.data())] = {};
+    return found;
 }

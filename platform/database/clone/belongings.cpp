@@ -222,10 +222,11 @@ static void keepStyleInUse(const ZrDbObject& original, ZrDbObject& copy, const Z
 // The original's note isn't theirs.
 static void leaveNoteBehind(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
-    const auto* const leader = ZrDbLeader::cast(&original);
-    const ZrDbObjectId note = leader ? leader->annotationObjId() : ZrDbObjectId();
+    auto* const leader = ZrDbLeader::cast(&copy);
+    const ZrDbObjectId note =
+        leader ? static_cast<const ZrDbLeader&>(original).annotationObjId() : ZrDbObjectId();
     if (!note.isNull() && map.find(note).isNull())
-        static_cast<ZrDbLeader&>(copy).detachAnnotation();
+        leader->detachAnnotation();
 }
 
 // Where their block was here already, it has other definitions.
@@ -254,12 +255,13 @@ void copyDataOfPrograms(const ZrDbObject& original, ZrDbObject& heir, const ZrDb
     }
 }
 
-void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+// The copy tells what it is: a million originals lie all over the memory, and hardly any is needed.
+void completeCopy(const ZrDbStub* of, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
-    const auto* const viewport = ZrDbViewport::cast(&original);
-    if (viewport)
-        copyLayerOverrides(*viewport, static_cast<const ZrDbViewport&>(copy), map);
-    const bool isElsewhere = original.database() != copy.database();
+    const ZrDbObject& original = *of->object;
+    if (const auto* const viewport = ZrDbViewport::cast(&copy))
+        copyLayerOverrides(static_cast<const ZrDbViewport&>(original), *viewport, map);
+    const bool isElsewhere = of->database() != copy.imp()->database();
     if (const auto* const field = ZrDbField::cast(&copy))
         followObjects(copy.objectId(), field->objects());
     else if (const auto* const table = ZrDbTable::cast(&copy))

@@ -14,7 +14,7 @@ ZrDbObjectIdArray partsBeside(const ZrDbObject& object);
 // those of a reference, and references within it.
 ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object);
 // The rest, when the copy is in its drawing and open for writing.
-void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map);
+void completeCopy(const ZrDbStub* of, ZrDbObject& copy, const ZrDbIdMapping& map);
 // The data alone that other programs keep with it, for what takes its place in another drawing.
 void copyDataOfPrograms(const ZrDbObject& original, ZrDbObject& heir, const ZrDbIdMapping& map);
 // Of another drawing: the way from the one drawing's folder leads elsewhere from the other's.

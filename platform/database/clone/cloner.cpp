@@ -281,11 +281,12 @@ void Cloner::takeNeeds(const Copy& copy)
     if (const auto* const block = ZrDbBlockTableRecord::cast(original))
         for (ZrDbStub* entity = block->space()->first(true); entity; entity = ZrDbSpace::next(entity, true))
             take(entity, stub, false);
-    ZrDbIdPair self{copy.original, {}};
-    m_map.compute(self);
-    for (const ZrDbObjectId part : partsBeside(*original))
+    for (const ZrDbObjectId part : partsBeside(*original)) {
+        ZrDbIdPair self{copy.original, {}};
+        m_map.compute(self);
         if (static_cast<ZrDbStub*>(part)->owner == copy.original->owner)
             take(part, copy.owner, self.isPrimary);
+    }
     if (original->imp()->database() == &m_to)
         return;
     for (ZrDbStub* pointer : references.pointers)
@@ -486,7 +487,7 @@ bool Cloner::fill(const Copy& copy)
         return false;
     m_to.attach(copy.stub, made);
     copy.stub->owner = copy.owner;
-    const bool good = copyFields(*original, *made);
+    const bool good = m_filer.pass(*original, *made);
     if (made->imp()->extras()) { // those who watch the original know nothing of the copy
         ZrDbObjectIdArray& watchers = made->imp()->needExtras().persistentReactors;
         watchers.clear();
@@ -498,17 +499,12 @@ bool Cloner::fill(const Copy& copy)
     return good;
 }
 
-bool Cloner::copyFields(const ZrDbObject& original, ZrDbObject& to) const
-{
-    return TranslatingFiler(m_map, m_to, true).pass(original, to);
-}
-
-bool Cloner::replace(const Copy& record) const
+bool Cloner::replace(const Copy& record)
 {
     const ZrDbObjectPointer<ZrDbObject> present(record.stub, ZrDb::kForWrite);
     const ZrDbObject* const original = record.original->slowObject();
     if (!present || !original || present->assertWriteEnabled() != Zorv::eOk ||
-        !copyFields(*original, *present))
+        !m_filer.pass(*original, *present))
         return false;
     if (ZrDbSymbolTableRecord::cast(present.object()))
         static_cast<ZrDbImpSymbolTableRecord*>(present->imp())->name = record.key;
@@ -618,7 +614,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
             m_to.discard(stub);
         } else {
             m_to.announce(stub);
-            completeCopy(*m_copies[i].original->object, *stub->object, m_map);
+            completeCopy(m_copies[i].original, *stub->object, m_map);
             if (auto* const style = ZrDbMlineStyle::cast(stub->object); style && !m_copies[i].key.empty())
                 style->setName(m_copies[i].key);
             if (i > 0 || !keepFirstOpen)

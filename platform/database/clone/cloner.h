@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "database/clone/filers.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbObject.h"
@@ -15,7 +16,10 @@ namespace zr
 class Cloner
 {
 public:
-    Cloner(ZrDbIdMapping& map, ZrDbImpDatabase& destination) : m_map(map), m_to(destination) {}
+    Cloner(ZrDbIdMapping& map, ZrDbImpDatabase& destination)
+        : m_map(map), m_to(destination), m_filer(map, destination, true)
+    {
+    }
 
     // Notes the object, to be owned by `owner` in the destination; answers its copy's id. Nothing is made
     // yet. Null: its class is unknown, and it can't be copied.
@@ -49,16 +53,16 @@ private:
     ZrString freeNumber(const ZrDbDictionary& dictionary, const ZrString& key) const;
     ZrDbObjectId counterpart(const ZrDbStub* dictionary);
     bool fill(const Copy& copy);
-    bool copyFields(const ZrDbObject& original, ZrDbObject& to) const;
     ZrString nameFreeNow(const ZrDbSymbolTable& table, const ZrString& name);
     void place(const Copy& copy);
-    bool replace(const Copy& record) const;
+    bool replace(const Copy& record);
     void noteNamesHere();
     void keepReferences() const;   // that only other drawings named until now
     void keepAlignedTexts() const; // whose style has other letters here
 
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;
+    TranslatingFiler m_filer;
     std::vector<Copy> m_copies;
     std::vector<Copy> m_replaced;              // those that stay, with what the originals have
     std::vector<Copy> m_kept;                  // and as they are
