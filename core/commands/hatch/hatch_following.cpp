@@ -421,6 +421,8 @@ public:
     void followAll(const RestOfChanges& rest)
     {
         const ZrDbObjectIdArray roundRestyledTexts = takeHatchesRoundRestyledTexts();
+        if (m_waiting.empty() && m_heirs.empty() && m_orphans.empty() && roundRestyledTexts.isEmpty())
+            return;
         if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring hatches back as well
             return;
         if (isOneOf(rest.command, {L"STRETCH", L"GRIP_STRETCH"}))

@@ -37,7 +37,8 @@ private:
     {
         const bool isAnyNew = curDwg && GetDocGlobals() && curDwg->handseed() > documentCommands()->firstNew;
         const ZrViewport* const viewport = isAnyNew ? GetCurVP() : nullptr;
-        const ZrDbSpace* const space = viewport ? zrdbSpaceOf(workedSpaceId()) : nullptr;
+        const bool mayBeHidden = viewport && viewport->areLayersFrozen();
+        const ZrDbSpace* const space = mayBeHidden ? zrdbSpaceOf(workedSpaceId()) : nullptr;
         const ZrDbObjectId newest(space ? space->last(true) : nullptr);
         if (newest.isNull() || newest.handle() < documentCommands()->firstNew)
             return;

@@ -118,7 +118,8 @@ public:
         Followers followers = std::exchange(m_waiting, {}), left;
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
-        if (isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
+        if (followers.empty() ||
+            isOneOf(rest.command, {L"U", L"UNDO", L"REDO", L"MREDO"})) // these bring all of them back
             return forgetStates();
         followSurfaces(followers);
         for (const auto& [follower, changed] : followers)

@@ -190,7 +190,7 @@ private:
     {
         if (m_open.empty())
             return;
-        const Prompt prompt = m_open.back();
+        const Prompt prompt = std::move(m_open.back());
         m_open.pop_back();
         moveTo(-1);
         const bool isKeyword = status == Zorv::eKeyword && keyword && *keyword;

@@ -21,7 +21,7 @@ void CDynInputContextReactor::pop(InputType type)
 {
     int& open = m_open[static_cast<std::size_t>(std::countr_zero(static_cast<unsigned>(type)))];
     open -= open > 0; // it may have begun before anybody listened
-    if (!getInputType())
+    if (m_open == OpenRequests())
         requestHasEnded();
 }
 

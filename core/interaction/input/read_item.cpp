@@ -58,7 +58,6 @@ CZrCoreInput::CZrCoreInput(int flags, const wchar_t* keywords)
     if (CCmdThroat* throat = GetActiveCmdThroat()) {
         m_pMenuData = &throat->menuData();
         m_pRequestRecord = &throat->requestRecord();
-        m_input = tbfr;
     }
 }
 

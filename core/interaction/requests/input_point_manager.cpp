@@ -193,11 +193,19 @@ ZrEdSubSelectFilter::~ZrEdSubSelectFilter()
 ZrEdImpInputPointManager::ZrEdImpInputPointManager() = default;
 ZrEdImpInputPointManager::~ZrEdImpInputPointManager() = default;
 
+// Each word that is typed asks for it a dozen times.
+struct FoundInputPointManager {
+    explicit FoundInputPointManager(const ZrDocGlobals& globals)
+        : manager(globals.document() ? globals.document()->inputPointManagerImp() : nullptr)
+    {
+    }
+    ZrEdImpInputPointManager* const manager;
+};
+
 ZrEdImpInputPointManager* currentInputPointManager()
 {
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    const ZrApDocImpDocument* const document = globals ? globals->document() : nullptr;
-    return document ? document->inputPointManagerImp() : nullptr;
+    ZrDocGlobals* const globals = GetDocGlobals();
+    return globals ? globals->part<FoundInputPointManager>().manager : nullptr;
 }
 
 Status ZrEdImpInputPointManager::registerPointFilter(ZrEdInputPointFilter* filter)

@@ -207,7 +207,8 @@ bool unSubSelectAll()
 
 bool subSelectListens()
 {
-    return currentInputPointManager() && !activeFilters().empty();
+    ZrEdImpInputPointManager* const manager = currentInputPointManager();
+    return manager && !manager->activeSubSelectFilters().empty();
 }
 
 bool subSelectProcessKey(unsigned message, unsigned key, unsigned repeat, unsigned flags)

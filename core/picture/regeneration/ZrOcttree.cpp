@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 #include <utility>
 
 #include "application/alerts.h"
@@ -125,6 +126,7 @@ void ZrOcttree::takeInOutside()
     for (const Node& node : m_nodes)
         all.insert(all.end(), node.entities.begin(), node.entities.end());
     const std::vector<Outside> outside = std::exchange(m_outside, {});
+    std::optional<ChangeOfIndex> changes[2];
     for (const bool paper : {false, true}) {
         xtstruc box;
         for (const Outside& each : outside)
@@ -132,20 +134,21 @@ void ZrOcttree::takeInOutside()
                 box.add(each.extents.min);
                 box.add(each.extents.max);
             }
-        if (box.isEmpty())
-            continue;
-        const ChangeOfIndex change = widenIndex(paper, box);
-        for (ZrDbStub* const each : all)
-            if (each->vpVis() == paper && !isEverywhere(each->graphics->extents))
-                each->graphics->extents = change(each->graphics->extents);
+        if (!box.isEmpty())
+            changes[paper] = widenIndex(paper, box);
     }
+    initatree();
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        iestruc& extents = all[i]->graphics->extents;
+        if (const auto& change = changes[all[i]->vpVis()]; change && !isEverywhere(extents))
+            extents = (*change)(extents);
+        note(all[i], waiting, i);
+    }
+    at(waiting).entities = std::move(all);
     for (const Outside& each : outside)
         if (isListed(each.entity))
             each.entity->graphics->extents =
                 each.entity->vpVis() ? pcvextoi(each.extents) : cvextoi(each.extents);
-    initatree();
-    for (ZrDbStub* const each : all)
-        list(waiting, each);
 }
 
 void ZrOcttree::zapixte(ZrDbStub* entity)

@@ -153,8 +153,8 @@ iestruc ChangeOfIndex::operator()(const iestruc& before) const
     iestruc now;
     for (int axis = 0; axis < 3; ++axis) {
         const auto changed = [&](double number) {
-            return static_cast<std::uint32_t>(
-                std::clamp(number * factor[axis] + shift[axis], 0.0, IndexScale::units));
+            const double place = number * factor[axis] + shift[axis];
+            return static_cast<std::uint32_t>(std::min(std::max(place, 0.0), IndexScale::units));
         };
         now.min[axis] = changed(before.min[axis]);
         now.max[axis] = changed(before.max[axis] + 1.0);

@@ -277,6 +277,11 @@ ZrViewportContextColors& ZrViewport::contextColors() const
 
 // Layers
 
+bool ZrViewport::areLayersFrozen() const
+{
+    return !m->frozenLayers.empty();
+}
+
 bool ZrViewport::isLayerFrozen(int layer) const
 {
     const auto place = static_cast<std::size_t>(layer);

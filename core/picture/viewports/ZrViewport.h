@@ -179,6 +179,7 @@ public:
     ZrViewportContextColors& contextColors() const; // of its aids
 
     // Layers that are frozen here alone, by index in the layer table.
+    bool areLayersFrozen() const;
     bool isLayerFrozen(int layer) const;
     void AddFrozenLayertoBitmap(int layer);
     void FreeFrozenLayerBitmap();

@@ -41,6 +41,9 @@ public:
         return false;
     }
 
+    // Asked within a notice, which may have made the listener go.
+    bool hasLeft(const Listener& listener) const { return m_someLeft && !contains(listener); }
+
     bool isEmpty() const
     {
         return std::none_of(m_entries.begin(), m_entries.end(), [](const Entry& e) { return e.listens; });

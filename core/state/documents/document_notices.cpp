@@ -109,7 +109,7 @@ Zorv::ErrorStatus ZrApDocImpManager::sendDocumentLockModeChanged(ZrApDocument* d
     const bool vetoed = m->reactors.notifyUntil([&](ZrApDocManagerReactor* each) {
         each->beginAsking(mayVeto);
         each->documentLockModeChanged(document, myPrevious, myCurrent, current, globalCommandName);
-        return m->reactors.contains(each) && each->endAsking(); // it may have left for good
+        return !m->reactors.hasLeft(each) && each->endAsking();
     });
     return vetoed ? Zorv::eVetoed : Zorv::eOk;
 }

@@ -341,7 +341,11 @@ int ZrString::compare(const wchar_t* other) const
 
 int ZrString::compareWhole(const ZrString& other) const
 {
-    return m_shared == other.m_shared ? 0 : view(*this).compare(view(other));
+    if (m_shared == other.m_shared)
+        return 0;
+    if (front() != other.front()) // as most that are sorted
+        return front() < other.front() ? -1 : 1;
+    return view(*this).compare(view(other));
 }
 
 int ZrString::compareNoCase(const wchar_t* other) const

@@ -39,16 +39,16 @@ static bool endsWord(const KeyQueue::Key& key)
 void KeyQueue::takePlainText(std::wstring& text, bool isQuiet)
 {
     const unsigned short flags = isQuiet ? quietKey : 0;
-    std::size_t end = m_read;
-    while (end < m_keys.size() && isPlain(m_keys[end].key) &&
-           (m_keys[end].flags & (quietKey | editingKey)) == flags)
+    const auto begin = m_keys.cbegin() + static_cast<std::ptrdiff_t>(m_read);
+    auto end = std::find_if_not(begin, m_keys.cend(), [=](const Key& each) {
+        return isPlain(each.key) && (each.flags & (quietKey | editingKey)) == flags;
+    });
+    if (end != m_keys.cend() && !isQuiet && endsWord(*end))
         ++end;
-    if (end < m_keys.size() && !isQuiet && endsWord(m_keys[end]))
-        ++end;
-    std::size_t place = text.size();
-    text.resize(place + end - m_read);
-    for (; m_read < end; ++m_read)
-        text[place++] = static_cast<wchar_t>(m_keys[m_read].key);
+    const std::size_t before = text.size();
+    text.resize(before + static_cast<std::size_t>(end - begin));
+    std::transform(begin, end, &text[before], [](const Key& each) { return static_cast<wchar_t>(each.key); });
+    m_read = static_cast<std::size_t>(end - m_keys.cbegin());
     if (isEmpty())
         clear();
 }
