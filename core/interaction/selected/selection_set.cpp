@@ -1,4 +1,3 @@
-#include "database/presence.h"
 #include "database/stub.h"
 #include "selected/private/set_state.h"
 
@@ -121,7 +120,7 @@ void SSet::write(int place, const ent_id& entry)
     state.mayHaveParts |= written.parts != nullptr;
     --state.empty;
     state.before = std::min(state.before, place);
-    state.counted = {};
+    state.counted.entries = -1;
     state.nth = {};
     state.index.clear();
 }

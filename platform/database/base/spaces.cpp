@@ -32,6 +32,8 @@ ZrDbStub* ZrDbSpace::last(bool skipErased) const
 }
 ZrDbStub* ZrDbSpace::next(const ZrDbStub* entity, bool skipErased)
 {
+    constexpr std::uintptr_t ahead = 1024; // bytes: most stubs lie one behind the other, a million perhaps
+    __builtin_prefetch(reinterpret_cast<const void*>(reinterpret_cast<std::uintptr_t>(entity) + ahead));
     return walk(entity->next, &ZrDbStub::next, skipErased);
 }
 ZrDbStub* ZrDbSpace::previous(const ZrDbStub* entity, bool skipErased)

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "database/presence.h"
 #include "selected/private/EntityIndex.h"
 #include "selected/SSet.h"
 
@@ -14,8 +15,8 @@ struct SSet::State {
     int empty = 0;             // places
     int before = 0;            // those at the start that are empty
     struct Count {
-        int entries = -1; // not counted
-        unsigned presenceChanges = 0;
+        int entries = 0; // −1: not counted
+        unsigned presenceChanges = zr::presenceChanges();
     };
     mutable Count counted;
     struct Nth { // near the entry that was asked for last: up to that place stands so many, and one
