@@ -317,16 +317,34 @@ void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& 
         int node;
         Box box;
     };
+    // Stubs lie all over the memory: of many in one list the processor fetches the next ones while it looks.
+    constexpr std::size_t portion = 4096;
+    std::size_t sifted = found.size();
+    const auto sift = [&] {
+        const auto isElsewhere = [&](const ZrDbStub* each) {
+            return each->isErased() || entityDisjoint(region, each);
+        };
+        const auto first = found.begin() + static_cast<std::ptrdiff_t>(sifted);
+        found.erase(std::remove_if(first, found.end(), isElsewhere), found.end());
+        sifted = found.size();
+    };
     std::vector<Part> open{{paper ? paperRoot : modelRoot, {}}};
     while (!open.empty()) {
         const auto [index, box] = open.back();
         const Node& node = at(index);
         open.pop_back();
-        for (ZrDbStub* const each : node.entities)
-            if (!each->isErased() && !entityDisjoint(region, each))
-                found.push_back(each);
+        found.insert(found.end(), node.entities.begin(), node.entities.end());
+        if (found.size() - sifted > portion)
+            sift();
         if (!node.sons)
             continue;
+        if (region.sideCount == 0) { // only the split tells anything new
+            if (region.minimum[node.axis] < node.splitAt)
+                open.push_back({node.sons, {}});
+            if (region.maximum[node.axis] >= node.splitAt)
+                open.push_back({node.sons + 1, {}});
+            continue;
+        }
         Part below{node.sons, box}, above{node.sons + 1, box};
         below.box.max[node.axis] = node.splitAt - 1;
         above.box.min[node.axis] = node.splitAt;
@@ -334,6 +352,7 @@ void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& 
             if (region.mayShow(each.box.min, each.box.max))
                 open.push_back(each);
     }
+    sift();
 }
 
 std::vector<ZrOcttree::NodeFill> ZrOcttree::fills(bool paper)
