@@ -67,6 +67,13 @@ public:
         }
     }
 
+    // Hands on the numbers of any two that overlap, until the answer is false.
+    template <class Visit> void visitPairs(const Visit& visit) const
+    {
+        if (!m_nodes.empty())
+            visitPairs(0, 0, visit);
+    }
+
 private:
     struct Node { // its sons follow it
         FlatBox box;
@@ -74,6 +81,29 @@ private:
         std::uint32_t next;        // behind all that it holds
         bool isLeaf;
     };
+
+    template <class Visit> bool visitPairs(std::uint32_t a, std::uint32_t b, const Visit& visit) const
+    {
+        const Node &one = m_nodes[a], &other = m_nodes[b];
+        if (!one.box.meets(other.box))
+            return true;
+        if (one.isLeaf && other.isLeaf) {
+            for (std::uint32_t i = one.first; i < one.last; ++i)
+                for (std::uint32_t j = a == b ? i + 1 : other.first; j < other.last; ++j)
+                    if (m_boxes[m_order[i]].meets(m_boxes[m_order[j]]) &&
+                        !visit(std::size_t{m_order[i]}, std::size_t{m_order[j]}))
+                        return false;
+            return true;
+        }
+        const bool isFirstHalved =
+            other.isLeaf || (!one.isLeaf && one.last - one.first >= other.last - other.first);
+        const std::uint32_t lower = (isFirstHalved ? a : b) + 1, upper = m_nodes[lower].next;
+        if (a == b)
+            return visitPairs(lower, lower, visit) && visitPairs(lower, upper, visit) &&
+                   visitPairs(upper, upper, visit);
+        const std::uint32_t whole = isFirstHalved ? b : a;
+        return visitPairs(lower, whole, visit) && visitPairs(upper, whole, visit);
+    }
 
     // Halves what lies along the longer side, by the middles of the boxes.
     void build(std::uint32_t first, std::uint32_t last)

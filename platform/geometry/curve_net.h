@@ -1,8 +1,11 @@
 // Curves in a plane that cross and touch each other, and the areas among them.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "geometry/curves2d.h"
@@ -30,6 +33,9 @@ struct NetCurve {
     }
     double lengthBetween(double a, double b) const;
 };
+
+// The numbers of curves that may meet.
+using Neighbours = std::vector<std::pair<std::uint32_t, std::uint32_t>>;
 
 // Fills the places. True: some meet, or one crosses itself, perhaps only within what is allowed. Where one
 // goes on in the other, as in an outline, that end doesn't count.
@@ -84,7 +90,8 @@ private:
 
     class Nodes;
     void measure();
-    bool build(double gap, const GivesUp& givesUp);
+    enum class Doubt { Ends, Allowed };
+    bool build(const Neighbours& neighbours, double gap, Doubt doubt, const GivesUp& givesUp);
     bool areAreasApart() const;
     void findWays(const GivesUp& givesUp = {});
     void part(std::size_t curve, Nodes& nodes);

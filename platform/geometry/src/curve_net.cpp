@@ -8,6 +8,7 @@
 
 #include "geometry/intersect.h"
 #include "geometry/src/inside_test.h"
+#include "geometry/src/net_meetings.h"
 #include "geometry/src/net_nodes.h"
 
 namespace zr
@@ -24,24 +25,22 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
     measure();
     const double usual = m_allowed;
     const auto given = static_cast<std::ptrdiff_t>(m_curves.size());
-    const auto buildWith = [&](double allowed) {
-        m_allowed = allowed;
+    const Neighbours neighbours =
+        neighboursAmong(m_curves, *std::ranges::max_element(toleranceSteps) * usual, givesUp);
+    const auto tellsAreasApart = [&](double factor, Doubt doubt) {
+        m_allowed = factor * usual;
         m_curves.erase(m_curves.begin() + given, m_curves.end()); // bridges
-        return build(gap, givesUp);
+        return build(neighbours, gap, doubt, givesUp) && areAreasApart();
     };
-    double best = 0;
-    for (const double factor : toleranceSteps) {
-        const bool isSure = buildWith(factor * usual), areAllApart = areAreasApart();
-        if ((isSure && areAllApart) || (givesUp && givesUp()))
-            return;
-        if (areAllApart && best == 0)
-            best = m_allowed;
-    }
-    buildWith(best > 0 ? best : usual);
+    for (const Doubt doubt : {Doubt::Ends, Doubt::Allowed})
+        for (const double factor : toleranceSteps)
+            if (tellsAreasApart(factor, doubt))
+                return;
+    tellsAreasApart(1, Doubt::Allowed);
 }
 
-// False: chance decided which places are one.
-bool CurveNet::build(double gap, const GivesUp& givesUp)
+// False: chance would decide which places are one.
+bool CurveNet::build(const Neighbours& neighbours, double gap, Doubt doubt, const GivesUp& givesUp)
 {
     m_nodes.clear();
     m_pieces.clear();
@@ -49,15 +48,20 @@ bool CurveNet::build(double gap, const GivesUp& givesUp)
     for (NetCurve& each : m_curves)
         each.places.clear();
     const auto isOver = [&] { return givesUp && givesUp(); };
-    findMeetings(m_curves, m_allowed, {}, givesUp);
+    findMeetings(m_curves, neighbours, m_allowed, {}, givesUp);
     Nodes nodes(m_nodes, 4 * m_allowed);
-    for (std::size_t i = 0; i < m_curves.size() && !isOver(); ++i)
-        if (gap > 0 || m_curves[i].places.size() > 1 || m_curves[i].curve->isClosed()) // else a dead end
+    for (std::size_t i = 0; i < m_curves.size() && !isOver(); ++i) {
+        const NetCurve& each = m_curves[i];
+        if (gap > 0 || each.places.size() > 1 ||
+            (!each.isStraight && each.curve->isClosed())) // else a dead end
             part(i, nodes);
+        if (doubt == Doubt::Ends && nodes.isCrowded())
+            return false;
+    }
     if (gap > 0 && !isOver())
         bridgeGaps(gap);
     findWays(givesUp);
-    return !nodes.isCrowded();
+    return true;
 }
 
 // Where ways stand in a wrong order, areas run together. Then there are fewer than corners and edges tell.

@@ -191,6 +191,13 @@ bool areApart(const NetCurve& a, const NetCurve& b, double allowed)
     return false;
 }
 
+// Then they don't meet with less allowed either.
+bool areSurelyApart(const NetCurve& a, const NetCurve& b, double allowed)
+{
+    return a.isStraight && b.isStraight ? Sides(a, b, allowed).areApart() || Sides(b, a, allowed).areApart()
+                                        : areApart(a, b, allowed);
+}
+
 // At a corner curves may lie on each other on one side of it alone.
 bool areParallel(const NetCurve& a, const NetCurve& b, const Meeting& meeting)
 {
@@ -428,9 +435,7 @@ bool findOwnCrossings(NetCurve& curve)
 
 } // namespace
 
-bool findMeetings(std::vector<NetCurve>& curves, double allowed,
-                  const std::function<bool(const NetCurve&, const NetCurve&)>& followEachOther,
-                  const GivesUp& givesUp)
+Neighbours neighboursAmong(const std::vector<NetCurve>& curves, double allowed, const GivesUp& givesUp)
 {
     constexpr int testsBetweenLooks = 256;
     const Turned frame(curves);
@@ -440,32 +445,48 @@ bool findMeetings(std::vector<NetCurve>& curves, double allowed,
         boxes.push_back(frame.box(each));
         boxes.back().swell(allowed);
     }
-    const BoxTree tree(std::move(boxes));
-    bool doMeet = false, isGivenUp = false;
+    Neighbours neighbours;
     int tests = 0;
+    BoxTree(std::move(boxes)).visitPairs([&](std::size_t i, std::size_t j) {
+        if (!areSurelyApart(curves[i], curves[j], allowed))
+            neighbours.emplace_back(std::min(i, j), std::max(i, j));
+        return ++tests % testsBetweenLooks != 0 || !givesUp || !givesUp();
+    });
+    return neighbours;
+}
+
+bool findMeetings(std::vector<NetCurve>& curves, double allowed,
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& followEachOther,
+                  const GivesUp& givesUp)
+{
+    return findMeetings(curves, neighboursAmong(curves, allowed, givesUp), allowed, followEachOther, givesUp);
+}
+
+bool findMeetings(std::vector<NetCurve>& curves, const Neighbours& neighbours, double allowed,
+                  const std::function<bool(const NetCurve&, const NetCurve&)>& followEachOther,
+                  const GivesUp& givesUp)
+{
+    constexpr std::size_t testsBetweenLooks = 256;
+    bool doMeet = false;
+    for (NetCurve& each : curves)
+        doMeet |= findOwnCrossings(each);
     std::vector<Meeting> found;
-    for (std::size_t i = 0; i < curves.size() && !isGivenUp; ++i) {
-        doMeet |= findOwnCrossings(curves[i]);
-        tree.visit(tree.box(i), [&](std::size_t j) {
-            if (++tests == testsBetweenLooks) {
-                tests = 0;
-                isGivenUp = isGivenUp || (givesUp && givesUp());
-            }
-            if (j <= i || isGivenUp)
-                return;
-            const bool doFollow = followEachOther && followEachOther(curves[i], curves[j]);
-            if (doFollow && curves[i].isStraight && curves[j].isStraight)
-                return;
-            found.clear();
-            findMeetings(curves[i], curves[j], allowed, found);
-            if (doFollow)
-                dropCommonEnds(curves[i], curves[j], allowed, found);
-            for (const Meeting& each : found) {
-                curves[i].places.push_back(each.first);
-                curves[j].places.push_back(each.second);
-            }
-            doMeet |= !found.empty();
-        });
+    for (std::size_t i = 0; i < neighbours.size(); ++i) {
+        if (i % testsBetweenLooks == 0 && givesUp && givesUp())
+            break;
+        NetCurve &one = curves[neighbours[i].first], &other = curves[neighbours[i].second];
+        const bool doFollow = followEachOther && followEachOther(one, other);
+        if (doFollow && one.isStraight && other.isStraight)
+            continue;
+        found.clear();
+        findMeetings(one, other, allowed, found);
+        if (doFollow)
+            dropCommonEnds(one, other, allowed, found);
+        for (const Meeting& each : found) {
+            one.places.push_back(each.first);
+            other.places.push_back(each.second);
+        }
+        doMeet |= !found.empty();
     }
     return doMeet;
 }
