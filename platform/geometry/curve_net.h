@@ -141,11 +141,11 @@ private:
 
 // What lies in a place, for searches that look at little of it.
 struct PlaceOfCurves {
-    using Object = const void*; // what the curves belong to
+    using Object = std::uint32_t; // the number of what the curves belong to
     using Objects = std::vector<Object>;
-    Objects all;
-    // Which of some come into the box; more may.
-    std::function<Objects(ZrGePoint2d min, ZrGePoint2d max, const Objects& some)> find;
+    Object count = 0;
+    // Appends those of some that come into the box; more may.
+    std::function<void(ZrGePoint2d min, ZrGePoint2d max, std::span<const Object> some, Objects& found)> find;
     std::function<void(Object object, std::vector<NetCurve>& curves)> appendCurves;
     std::function<bool(Object object)> isCostly =
         {}; // its curves are fetched only close by. None: nothing is

@@ -56,22 +56,16 @@ void expectAreas(const std::vector<double>& wanted, ZrGePoint2d point, double ga
 
 zr::PlaceOfCurves placeOfNet()
 {
-    zr::PlaceOfCurves::Objects all;
-    for (const zr::NetCurve& each : net)
-        all.push_back(&each);
-    return {all,
-            [](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
-                zr::PlaceOfCurves::Objects found;
-                for (const auto* const each : some)
-                    if (const auto& curve = *static_cast<const zr::NetCurve*>(each);
-                        curve.min.x <= max.x && curve.max.x >= min.x && curve.min.y <= max.y &&
-                        curve.max.y >= min.y)
-                        found.push_back(each);
-                return found;
-            },
-            [](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& all) {
-                all.push_back(*static_cast<const zr::NetCurve*>(object));
-            }};
+    return {
+        static_cast<zr::PlaceOfCurves::Object>(net.size()),
+        [](ZrGePoint2d min, ZrGePoint2d max, std::span<const zr::PlaceOfCurves::Object> some,
+           zr::PlaceOfCurves::Objects& found) {
+            for (const zr::PlaceOfCurves::Object each : some)
+                if (const zr::NetCurve& curve = net[each]; curve.min.x <= max.x && curve.max.x >= min.x &&
+                                                           curve.min.y <= max.y && curve.max.y >= min.y)
+                    found.push_back(each);
+        },
+        [](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& all) { all.push_back(net[object]); }};
 }
 } // namespace
 
@@ -100,7 +94,7 @@ TEST(CurveNet, LeavesCostlyCurvesAloneThatLieElsewhere)
     circle({0, 0}, 1);
     circle({0, 20}, 1);
     zr::PlaceOfCurves place = placeOfNet();
-    const zr::PlaceOfCurves::Object costly = &net.back();
+    const zr::PlaceOfCurves::Object costly = place.count - 1;
     place.isCostly = [=](zr::PlaceOfCurves::Object object) { return object == costly; };
     place.appendCurves = [=, append = place.appendCurves](zr::PlaceOfCurves::Object object, auto& all) {
         EXPECT_NE(object, costly);

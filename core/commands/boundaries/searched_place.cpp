@@ -104,7 +104,7 @@ bool hasEndlessLine(ZrDbObjectId object)
 class FarObjects
 {
 public:
-    static bool has(const ZrDbStub* object) { return object->graphics->extents == invalid_ixt; }
+    static bool has(const iestruc& place) { return place == invalid_ixt; }
 
     const zr::FlatBox& boxOf(ZrDbStub* object) // in the plane
     {
@@ -283,17 +283,19 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
         std::ranges::sort(objects); // nearly so, and read soon in the order in which they lie in memory
     std::ranges::stable_partition(objects,
                                   [](ZrDbStub* each) { return !isOf(each, ZrDbRasterImage::desc()); });
+    // Side by side, as each is looked at many times, and the records lie all over the memory.
+    std::vector<iestruc> places;
+    places.reserve(objects.size());
+    for (const ZrDbStub* const each : objects)
+        places.push_back(each->graphics->extents);
     FarObjects far;
-    const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
+    const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, std::span<const zr::PlaceOfCurves::Object> some,
+                          zr::PlaceOfCurves::Objects& found) {
         const eregion region = columnOf(min, max);
-        zr::PlaceOfCurves::Objects found;
-        for (const zr::PlaceOfCurves::Object each : some) {
-            auto* const object = static_cast<ZrDbStub*>(const_cast<void*>(each));
-            if (far.has(object) ? far.boxOf(object).meets({min, max})
-                                : !ZrOcttree::entityDisjoint(region, object))
+        for (const zr::PlaceOfCurves::Object each : some)
+            if (FarObjects::has(places[each]) ? far.boxOf(objects[each]).meets({min, max})
+                                              : ZrOcttree::isIn(region, places[each]))
                 found.push_back(each);
-        }
-        return found;
     };
     const double size = GetCurVP()->settings().view.height;
     return ::traceAround(placeIn(planeNormal(), m_point, size, height(), Depths::Shown), size, farthest(),

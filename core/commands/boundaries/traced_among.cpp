@@ -12,7 +12,8 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
     const std::optional<double> height = heightOfEdges(normal, point);
     TracedArea area = traceAround(
         placeIn(normal, point, size, height), size, farthest * size, stubs,
-        [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
+        [](ZrGePoint2d, ZrGePoint2d, std::span<const zr::PlaceOfCurves::Object> some,
+           zr::PlaceOfCurves::Objects& found) { found.insert(found.end(), some.begin(), some.end()); },
         [] { return false; }, nullptr, isLeftOut);
     if (area.result == TraceResult::Found)
         addTextsInside(objects, normal, area.loops, height, Depths::All, isLeftOut);

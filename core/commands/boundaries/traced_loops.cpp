@@ -95,17 +95,13 @@ TracedArea traceAround(const TracedPlace& plane, double size, double farthest,
                        const zr::GivesUp& givesUp, const ZrGeVector2d* ray, const LeftOut& isLeftOut)
 {
     ZrDbObjectIdArray opened;
-    const zr::PlaceOfCurves place{
-        {objects.begin(), objects.end()},
-        find,
-        [&](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& curves) {
-            const ZrDbObjectId id(static_cast<ZrDbStub*>(const_cast<void*>(object)));
-            addCurvesOf(id, static_cast<std::size_t>(opened.length()), plane, givesUp, curves, isLeftOut);
-            opened.append(id);
-        },
-        [](zr::PlaceOfCurves::Object object) {
-            return isBody(static_cast<ZrDbStub*>(const_cast<void*>(object)));
-        }};
+    const zr::PlaceOfCurves place{static_cast<zr::PlaceOfCurves::Object>(objects.size()), find,
+                                  [&](zr::PlaceOfCurves::Object object, std::vector<zr::NetCurve>& curves) {
+                                      addCurvesOf(objects[object], static_cast<std::size_t>(opened.length()),
+                                                  plane, givesUp, curves, isLeftOut);
+                                      opened.append(objects[object]);
+                                  },
+                                  [&](zr::PlaceOfCurves::Object object) { return isBody(objects[object]); }};
     return areaOf(ray ? zr::areaAlong(*ray, plane.place, size, farthest, place, givesUp)
                       : zr::areaAround(plane.place, size, farthest, place, givesUp),
                   opened);

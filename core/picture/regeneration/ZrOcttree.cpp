@@ -306,8 +306,7 @@ bool ZrOcttree::makeSons(int node, const Box& box)
 
 bool ZrOcttree::entityDisjoint(const eregion& region, const ZrDbStub* entity)
 {
-    const iestruc& extents = entity->graphics->extents;
-    return !isEverywhere(extents) && !region.mayShow(extents.min, extents.max);
+    return !isIn(region, entity->graphics->extents);
 }
 
 void ZrOcttree::find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found)

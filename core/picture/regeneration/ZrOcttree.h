@@ -31,6 +31,10 @@ public:
     // Appends what meets the region, in no order. Erased objects keep their places and are passed over.
     void find(const eregion& region, bool paper, std::vector<ZrDbStub*>& found);
 
+    static bool isIn(const eregion& region, const iestruc& extents)
+    {
+        return !extents.isKnown() || region.mayShow(extents.min, extents.max);
+    }
     static bool entityDisjoint(const eregion& region, const ZrDbStub* entity);
 
     int nodeCount(); // after all is sorted in

@@ -66,6 +66,14 @@ bool isOverlong(const NetCurve& curve) // no number tells where it ends
              std::fabs(curve.min.y) < most && std::fabs(curve.max.y) < most);
 }
 
+PlaceOfCurves::Objects objectsIn(const PlaceOfCurves& place, const FlatBox& box)
+{
+    PlaceOfCurves::Objects all(place.count), found;
+    std::iota(all.begin(), all.end(), PlaceOfCurves::Object{0});
+    place.find(box.min, box.max, all, found);
+    return found;
+}
+
 // The curves by where they lie: in squares that are quartered where many are.
 class CurveMap
 {
@@ -74,14 +82,13 @@ public:
 
     CurveMap(ZrGePoint2d point, double reach, double margin, const PlaceOfCurves& place,
              std::vector<NetCurve>& curves)
-        : m_place(place), m_curves(curves), m_margin(margin)
+        : m_place(place), m_curves(curves), m_margin(margin), m_objects(place.count)
     {
         // Sides that are powers of two have exact halves.
         const double side = std::exp2(std::ceil(std::log2(2 * reach)));
         const auto corner = [&](double at) { return std::floor((at - reach) / side) * side; };
         Square& whole = m_squares.emplace_back(Square{{corner(point.x), corner(point.y)}, 2 * side});
-        const FlatBox box = boxOf(whole);
-        whole.objects = place.find(box.min, box.max, place.all);
+        whole.objects = objectsIn(place, boxOf(whole));
         m_mostParted = 64 * whole.objects.size();
     }
 
@@ -127,11 +134,8 @@ public:
     // The curves of all that lies in the box; more may come.
     std::vector<std::uint32_t> curvesIn(const FlatBox& box)
     {
-        const PlaceOfCurves::Objects objects = m_place.find(box.min, box.max, m_place.all);
-        m_objects.reserve(m_objects.size() + objects.size());
-        m_curves.reserve(m_curves.size() + objects.size());
         std::vector<std::uint32_t> found;
-        for (const PlaceOfCurves::Object object : objects)
+        for (const PlaceOfCurves::Object object : objectsIn(m_place, box))
             for (auto [curve, last] = curvesOf(object); curve < last; ++curve)
                 found.push_back(curve);
         return found;
@@ -197,7 +201,7 @@ private:
         constexpr double squares = 4096; // side by side: more cost more than they spare
         return m_place.isCostly && square.side * squares > m_squares[0].side &&
                std::ranges::any_of(square.objects, [&](PlaceOfCurves::Object each) {
-                   return !m_objects.contains(each) && m_place.isCostly(each);
+                   return m_objects[each].first == CurvesOfObject::notKnown && m_place.isCostly(each);
                });
     }
 
@@ -244,24 +248,26 @@ private:
         constexpr std::size_t portion = 4096;
         for (std::span rest(objects); !rest.empty(); rest = rest.subspan(std::min(portion, rest.size()))) {
             const auto some = rest.first(std::min(portion, rest.size()));
-            const PlaceOfCurves::Objects these(some.begin(), some.end());
             for (Square& son : sons) {
                 const FlatBox box = boxWithMargin(son);
-                const PlaceOfCurves::Objects found = m_place.find(box.min, box.max, these);
-                son.objects.insert(son.objects.end(), found.begin(), found.end());
+                m_place.find(box.min, box.max, some, son.objects);
             }
         }
     }
 
-    std::pair<std::uint32_t, std::uint32_t> curvesOf(PlaceOfCurves::Object object)
+    struct CurvesOfObject {
+        static constexpr std::uint32_t notKnown = 0xFFFFFFFF;
+        std::uint32_t first = notKnown, last = 0;
+    };
+    CurvesOfObject curvesOf(PlaceOfCurves::Object object)
     {
-        const auto [known, isNew] = m_objects.try_emplace(object);
-        if (isNew) {
-            known->second.first = static_cast<std::uint32_t>(m_curves.size());
+        CurvesOfObject& known = m_objects[object];
+        if (known.first == CurvesOfObject::notKnown) {
+            known.first = static_cast<std::uint32_t>(m_curves.size());
             m_place.appendCurves(object, m_curves);
-            known->second.second = static_cast<std::uint32_t>(m_curves.size());
+            known.last = static_cast<std::uint32_t>(m_curves.size());
         }
-        return known->second;
+        return known;
     }
 
     // True also for some that pass by it closely.
@@ -317,7 +323,7 @@ private:
     const double m_margin;
     std::vector<Square> m_squares;
     std::size_t m_parted = 0, m_mostParted = 0; // outlines round each other come into each quarter
-    std::unordered_map<PlaceOfCurves::Object, std::pair<std::uint32_t, std::uint32_t>> m_objects;
+    std::vector<CurvesOfObject> m_objects;
     std::unordered_map<std::uint32_t, std::vector<FlatBox>> m_parts;
     mutable std::vector<double> m_borders;
 };
@@ -814,7 +820,7 @@ FoundArea areaOfWholeNet(ZrGePoint2d point, double reach, const PlaceOfCurves& p
     constexpr std::size_t most = 5000;
     const ZrGeVector2d corner(reach, reach);
     std::vector<NetCurve> curves;
-    for (const PlaceOfCurves::Object object : place.find(point - corner, point + corner, place.all)) {
+    for (const PlaceOfCurves::Object object : objectsIn(place, {point - corner, point + corner})) {
         place.appendCurves(object, curves);
         if (curves.size() > most || givesUp())
             return {};

@@ -9,8 +9,7 @@
 std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop, double tolerance = 1e-3); // of each curve
 std::pair<ZrGePoint2d, ZrGePoint2d> boxOf(const TracedLoop& loop);
 
-using FindObjects = std::function<zr::PlaceOfCurves::Objects(ZrGePoint2d min, ZrGePoint2d max,
-                                                             const zr::PlaceOfCurves::Objects& some)>;
+using FindObjects = decltype(zr::PlaceOfCurves::find); // by their numbers among all
 
 TracedArea traceAround(const TracedPlace& plane, double size, double farthest,
                        const std::vector<ZrDbStub*>& objects, const FindObjects& find,
