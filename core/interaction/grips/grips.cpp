@@ -54,6 +54,7 @@
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -279,6 +280,9 @@ public:
     {
         if (under && !reacts(*under))
             under = nullptr;
+        if (!under && !m_mayHover) // as nearly always, and there may be many thousands
+            return;
+        m_mayHover = under;
         bool isAnother = false;
         for (const auto& each : all) {
             const bool isUnder = each.get() == under;
@@ -306,6 +310,7 @@ public:
 private:
     using Groups = std::vector<ZrDbObjectIdArray>;
 
+    bool m_mayHover = false; // one of them
     std::optional<HoveredGrip> m_hovered;
     unsigned long long m_timer = 0; // until it is shown what the pointer rests on
     ZrPoint<int> m_pointerBefore{}; // when the grips were made: who has let one go there wants no menu
@@ -515,7 +520,8 @@ grip* gripUnder(const ZrGePoint3d& at)
     const ZrViewport* const viewport = GetCurVP();
     if (!grips || !grips->squares.areShown() || !viewport)
         return nullptr;
-    const ZrGePoint3d place = viewport->cvwtd(at);
+    const ViewProjection& projection = viewport->projection();
+    const ZrGePoint3d place = projection.toDisplay(at);
     const bool leavesHidden = getSysVarInt(L"CULLINGOBJ");
     constexpr double alike = 1e-6; // pixels
     const double pixel = viewport->scale().displayPerPixel;
@@ -523,7 +529,7 @@ grip* gripUnder(const ZrGePoint3d& at)
     std::pair depth(true, HUGE_VAL);
     grip* found = nullptr;
     for (const auto& each : grips->all) {
-        const ZrGePoint3d seen = viewport->cvwtd(each->pt);
+        const ZrGePoint3d seen = projection.toDisplay(each->pt);
         const double distance = std::max(std::abs(seen.x - place.x), std::abs(seen.y - place.y));
         if (distance > nearest + alike * pixel)
             continue;

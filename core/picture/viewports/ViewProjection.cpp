@@ -6,8 +6,6 @@ namespace
 {
 constexpr double kShortestDirection = 1e-10;
 constexpr double kFilmHeight = 42; // millimetres: what a lens length refers to
-// Nearer to the eye than this part of the distance nothing can be projected.
-constexpr double kNearest = 0.99999999999999;
 } // namespace
 
 double eyeDistance(const pview& view, double aspectRatio)
@@ -41,27 +39,6 @@ ViewProjection::ViewProjection(const pview& view, double aspectRatio) : m_target
     if (view.mode & ViewMode::BackClipping)
         m_farthest = view.backClip - room;
     m_clipsDepth = view.mode & (ViewMode::Perspective | ViewMode::FrontClipping | ViewMode::BackClipping);
-}
-
-ZrGeVector3d ViewProjection::toDisplay(const ZrGeVector3d& world) const
-{
-    return {world.dotProduct(m_right), world.dotProduct(m_up), world.dotProduct(m_towardsEye)};
-}
-
-ZrGePoint3d ViewProjection::toDisplay(const ZrGePoint3d& world, bool perspective) const
-{
-    const ZrGeVector3d display = toDisplay(world - m_target);
-    const ZrGePoint3d point(display.x, display.y, display.z);
-    return perspective ? projected(point) : point;
-}
-
-ZrGePoint3d ViewProjection::projected(const ZrGePoint3d& point) const
-{
-    if (!m_isPerspective || point.z > m_cameraDistance * kNearest)
-        return point;
-    const double scale = m_focalDistance / (m_cameraDistance - point.z);
-    const double shift = m_cameraDistance - m_focalDistance;
-    return {point.x * scale, point.y * scale, (point.z - shift) * scale + shift};
 }
 
 ZrGeVector3d ViewProjection::toWorld(const ZrGeVector3d& display) const

@@ -16,14 +16,31 @@ public:
     ViewProjection(const pview& view, double aspectRatio);
     bool operator==(const ViewProjection&) const = default;
 
-    ZrGePoint3d toDisplay(const ZrGePoint3d& world, bool perspective = true) const;
-    ZrGeVector3d toDisplay(const ZrGeVector3d& world) const;
+    // Asked for each corner of all that is drawn and pointed at, so without a call.
+    ZrGePoint3d toDisplay(const ZrGePoint3d& world, bool perspective = true) const
+    {
+        const ZrGeVector3d display = toDisplay(world - m_target);
+        const ZrGePoint3d point(display.x, display.y, display.z);
+        return perspective ? projected(point) : point;
+    }
+    ZrGeVector3d toDisplay(const ZrGeVector3d& world) const
+    {
+        return {world.dotProduct(m_right), world.dotProduct(m_up), world.dotProduct(m_towardsEye)};
+    }
     // The point at that depth as it lies in the world: perspective is not undone.
     ZrGePoint3d toWorld(const ZrGePoint3d& display) const;
     ZrGeVector3d toWorld(const ZrGeVector3d& display) const;
 
     // The perspective alone, of a point that lacks it; and back.
-    ZrGePoint3d projected(const ZrGePoint3d& display) const;
+    ZrGePoint3d projected(const ZrGePoint3d& display) const
+    {
+        constexpr double nearest = 0.99999999999999; // of the distance: nearer to the eye nothing can be
+        if (!m_isPerspective || display.z > m_cameraDistance * nearest)
+            return display;
+        const double scale = m_focalDistance / (m_cameraDistance - display.z);
+        const double shift = m_cameraDistance - m_focalDistance;
+        return {display.x * scale, display.y * scale, (display.z - shift) * scale + shift};
+    }
     ZrGePoint3d unprojected(const ZrGePoint3d& display) const;
     double depthBefore(double projected) const; // that a point had
     // Depths between which things are seen; z of the display before perspective.
