@@ -122,7 +122,7 @@ void ZrOcttree::addDrawn(ZrDbStub* entity, const xtstruc& extents)
 // A new drawing is small until a plan in millimeters is drawn, or copied far beside the first one.
 void ZrOcttree::takeInOutside()
 {
-    std::vector<ZrDbStub*> all;
+    std::vector<ZrDbStub*> all = std::exchange(at(waiting).entities, {});
     for (const Node& node : m_nodes)
         all.insert(all.end(), node.entities.begin(), node.entities.end());
     const std::vector<Outside> outside = std::exchange(m_outside, {});
