@@ -1,13 +1,13 @@
 // GROUP, -GROUP, GROUPEDIT and UNGROUP: sets of objects with a name, which one click selects.
 #include <algorithm>
 #include <functional>
-#include <unordered_set>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/message_names.h"
 #include "database/classic_print.h"
+#include "database/StubSet.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -126,9 +126,9 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
 ZrDbObjectIdArray idsOf(const SSet& objects)
 {
     ZrDbObjectIdArray ids;
-    std::unordered_set<const ZrDbStub*> known;
+    StubSet known;
     for (const ent_id& each : objects)
-        if (known.insert(each.entity).second)
+        if (known.insert(each.entity))
             ids.append(each.entity);
     return ids;
 }
@@ -136,7 +136,7 @@ ZrDbObjectIdArray idsOf(const SSet& objects)
 // Somebody at the keyboard may not want the same group twice.
 bool isWanted(const ZrDbObjectIdArray& ids)
 {
-    const std::unordered_set<const ZrDbStub*> wanted(ids.begin(), ids.end());
+    const StubSet wanted(ids);
     bool isThere = false;
     forEachGroup([&](const ZrString&, const ZrDbGroup& group) {
         ZrDbObjectIdArray members;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <iterator>
-#include <unordered_set>
 
 #include "database/open_objects.h"
+#include "database/StubSet.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbPoint.h"
 #include "drawcontext/ZrGiContextImp.h"
@@ -42,7 +42,7 @@ void BehindFaces::addMissing(std::vector<ZrDbStub*>& entities, const apbox& box)
     indexRegionOf(low.x, low.y, high.x, high.y, region);
     std::vector<ZrDbStub*> there;
     octtree()->find(region, viewport.isPaperspace(), there);
-    const std::unordered_set<const ZrDbStub*> known(entities.begin(), entities.end());
+    const StubSet known(entities);
     std::ranges::copy_if(there, std::back_inserter(entities),
                          [&](const ZrDbStub* each) { return !known.contains(each); });
 }

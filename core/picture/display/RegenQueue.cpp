@@ -52,8 +52,12 @@ const std::vector<ZrDbStub*>& RegenQueue::entities() const
         return m_list;
     if (std::ranges::is_sorted(m_list, std::greater(), age)) // undo brings the newest back first
         std::ranges::reverse(m_list);
-    else
-        std::ranges::sort(m_list, {}, age);
+    else { // all others of a group come behind those that were picked
+        const auto others =
+            std::ranges::is_sorted_until(m_list.rbegin(), m_list.rend(), std::greater(), age).base();
+        std::ranges::sort(m_list.begin(), others, {}, age);
+        std::ranges::inplace_merge(m_list.begin(), others, m_list.end(), {}, age);
+    }
     return m_list;
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/forward.h"
-#include "base/StubSet.h"
+#include "database/StubSet.h"
 
 class RegenQueue
 {

@@ -11,8 +11,8 @@
 #include <span>
 #include <vector>
 
-#include "base/StubSet.h"
 #include "database/stub.h"
+#include "database/StubSet.h"
 #include "geometry/edge_records.h"
 #include "geometry/points.h"
 #include "viewports/view_scale.h"

@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
-#include "base/StubSet.h"
 #include "database/stub.h"
+#include "database/StubSet.h"
 #include "viewports/view_scale.h"
 
 class SpaceModel;

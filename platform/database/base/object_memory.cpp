@@ -27,7 +27,7 @@ struct FreePlaces {
     unsigned given = 0; // back, since other threads got them
 };
 constexpr std::size_t sizes = largest / step + 1;
-thread_local FreePlaces freePlaces[sizes];
+[[gnu::tls_model("initial-exec")]] constinit thread_local FreePlaces freePlaces[sizes];
 
 // What one thread makes another one may delete: places go round, or each would take more and more.
 class SharedPlaces

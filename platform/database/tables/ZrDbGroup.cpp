@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <unordered_set>
 #include <vector>
 
 #include "database/held_fields.h"
 #include "database/open_objects.h"
+#include "database/StubSet.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -149,9 +149,9 @@ Zorv::ErrorStatus ZrDbGroup::append(const ZrDbObjectIdArray& entities)
 {
     ZrDbObjectIdArray members;
     allEntityIds(members);
-    std::unordered_set<const ZrDbStub*> known(members.begin(), members.end());
+    StubSet known(members);
     for (const ZrDbObjectId entity : entities)
-        if (known.insert(entity).second)
+        if (known.insert(entity))
             if (const Zorv::ErrorStatus status = join(*this, entity); status != Zorv::eOk)
                 return status;
     return Zorv::eOk;
@@ -166,7 +166,7 @@ Zorv::ErrorStatus ZrDbGroup::remove(const ZrDbObjectIdArray& entities)
 {
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    const std::unordered_set<const ZrDbStub*> leaving(entities.begin(), entities.end());
+    const StubSet leaving(entities);
     std::vector<ZrDbStub*>& members = data(this).members;
     const auto gone = std::stable_partition(members.begin(), members.end(), [&](const ZrDbStub* member) {
         return member->isErased() || !leaving.contains(member);

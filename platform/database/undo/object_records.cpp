@@ -264,12 +264,11 @@ void zr::writeCreationRecord(ZrDbImpUndoController& undo, const ZrDbStub* stub, 
     if (start < 0)
         return;
     const unsigned short code = UndoRecord::ObjectCreation | (returns ? bringsBack : 0);
-    const struct {
-        const ZrDbStub* stub;
-        long long start; // as endWrite does
-    } rest{stub, start};
-    undo.writeItem(&code, sizeof code);
-    undo.writeItem(&rest, sizeof rest);
+    unsigned char record[sizeof code + sizeof stub + sizeof start]; // at once, too
+    std::memcpy(record, &code, sizeof code);
+    std::memcpy(record + sizeof code, &stub, sizeof stub);
+    std::memcpy(record + sizeof code + sizeof stub, &start, sizeof start);
+    undo.writeItem(record, sizeof record);
 }
 
 std::vector<unsigned char> ZrDbImpUndoController::newestState(const ZrDbStub* stub) const

@@ -13,6 +13,13 @@ struct ZrDbStub;
 class StubSet
 {
 public:
+    StubSet() = default;
+    template <class Stubs> explicit StubSet(const Stubs& stubs)
+    {
+        for (const ZrDbStub* const each : stubs)
+            insert(each);
+    }
+
     bool insert(const ZrDbStub* stub) // false: it was there
     {
         const Place place(stub);
