@@ -85,9 +85,12 @@ void NearbyLists::prepare(const Slots<SceneList>& lists, const Slots<SceneSegmen
     sortByNumber(places);
     m_lists.reserve(places.size());
     m_boxes.resize((places.size() + blockSize - 1) / blockSize);
-    for (const auto& [number, list] : places) {
-        m_boxes[m_lists.size() / blockSize].add(lists[list].box);
-        m_lists.push_back(list);
+    for (const Place& each : places) {
+        constexpr std::size_t ahead = 32; // by then their boxes have come from memory
+        if (m_lists.size() + ahead < places.size())
+            __builtin_prefetch(&lists[places[m_lists.size() + ahead].list].box);
+        m_boxes[m_lists.size() / blockSize].add(lists[each.list].box);
+        m_lists.push_back(each.list);
     }
     m_areas.resize((m_boxes.size() + blockSize - 1) / blockSize);
     for (std::size_t i = 0; i < m_boxes.size(); ++i)
