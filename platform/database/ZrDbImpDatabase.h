@@ -65,6 +65,17 @@ public:
     std::uint32_t classIndex(ZrRxClass* aClass);
     void addClass(ZrRxClass* aClass); // with the next number
     std::uint32_t classCount() const { return static_cast<std::uint32_t>(m_classes.size()); }
+    // Which numbers are those of a class and of all that are derived from it. Empty: the drawing has none.
+    std::vector<bool> numbersOf(const ZrRxClass* base) const;
+    // The stubs of such objects, whatever became of them. Where there is none it takes no time.
+    template <class Class, class Visit> void forEachOf(const Visit& visit)
+    {
+        if (const std::vector<bool> wanted = numbersOf(Class::desc()); !wanted.empty())
+            m_stubs.forEach([&](ZrDbStub& stub) {
+                if (stub.classIndex < wanted.size() && wanted[stub.classIndex])
+                    visit(stub);
+            });
+    }
 
     // Layers whose entities may not be changed. Mostly there is none, so no entity has to be asked for its
     // layer.

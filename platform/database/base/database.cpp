@@ -442,6 +442,14 @@ std::uint32_t ZrDbImpDatabase::classIndex(ZrRxClass* aClass)
     return place->second;
 }
 
+std::vector<bool> ZrDbImpDatabase::numbersOf(const ZrRxClass* base) const
+{
+    std::vector<bool> numbers(m_classes.size());
+    std::transform(m_classes.begin(), m_classes.end(), numbers.begin(),
+                   [=](const ZrRxClass* each) { return each && each->isDerivedFrom(base); });
+    return std::ranges::find(numbers, true) == numbers.end() ? std::vector<bool>() : numbers;
+}
+
 void ZrDbImpDatabase::addClass(ZrRxClass* aClass)
 {
     m_classIndexes.try_emplace(aClass, classCount());

@@ -114,9 +114,9 @@ void zr::useSizes(ZrDbHeader& header, bool isMetric,
 static void useScalesOfPatterns(ZrDbDatabase& drawing)
 {
     ZrDbObjectIdArray hatches;
-    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (const ZrDbObjectId id(&stub); !id.isErased() && id.objectClass() == ZrDbHatch::desc())
-            hatches.append(id);
+    drawing.imp()->forEachOf<ZrDbHatch>([&](ZrDbStub& stub) {
+        if (!stub.isErased())
+            hatches.append(&stub);
     });
     for (const ZrDbObjectId id : hatches) {
         ZrDbHatch* hatch = nullptr;

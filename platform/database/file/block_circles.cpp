@@ -79,6 +79,8 @@ private:
 
 void breakBlockCircles(ZrDbImpDatabase& database, bool withLayouts)
 {
+    if (database.numbersOf(ZrDbBlockReference::desc()).empty())
+        return;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.table(SymbolKind::Block));
     BlockCircles circles(database);
     for (int i = 0; i < blocks->recordCount(); ++i) {

@@ -96,10 +96,9 @@ void renameInLayerStates(const ZrDbDatabase& drawing, SymbolKind kind, const ZrS
 void nameInNotes(const ZrDbTextStyleTableRecord& style)
 {
     ZrDbObjectIdArray notes;
-    style.database()->imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (const ZrDbObjectId id(&stub); !id.isErased() && id.objectClass() == ZrDbMLeader::desc())
-            if (const ZrDbObjectPointer<ZrDbMLeader> note(id); note && note->look().textStyle.isNull())
-                notes.append(id);
+    style.database()->imp()->forEachOf<ZrDbMLeader>([&](ZrDbStub& stub) {
+        if (const ZrDbObjectPointer<ZrDbMLeader> note(&stub); note && note->look().textStyle.isNull())
+            notes.append(&stub);
     });
     for (const ZrDbObjectId id : notes) {
         ZrDbMLeader* note = nullptr;

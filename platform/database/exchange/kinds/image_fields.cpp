@@ -324,7 +324,7 @@ void fields(FieldReader& f, ZrDbUnderlayReference& page)
 
 void giveSizes(ZrDbImpDatabase& drawing)
 {
-    drawing.stubs().forEach([](ZrDbStub& stub) {
+    drawing.forEachOf<ZrDbUnderlayReference>([](ZrDbStub& stub) {
         auto* const page = ZrDbUnderlayReference::cast(stub.objectInMemory());
         if (page && dataOf(page).isInInches)
             giveSize(dataOf(page));

@@ -313,9 +313,8 @@ std::set<const ZrDbStub*> outdatedFields(ZrDbImpDatabase& drawing, std::string_v
             known->second = findOriginal(*table->slowObject(), release, groups);
         return known->second;
     };
-    drawing.stubs().forEach([&](ZrDbStub& stub) {
-        const bool isRecord = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
-        const auto* const field = isRecord ? ZrDbXrecord::cast(stub.slowObject()) : nullptr;
+    drawing.forEachOf<ZrDbXrecord>([&](ZrDbStub& stub) {
+        const auto* const field = stub.isErased() ? nullptr : ZrDbXrecord::cast(stub.slowObject());
         if (!field || foreignTypeOf(*field) != typeOfField)
             return;
         if (stub.owner && ZrDbTable::cast(stub.owner->slowObject()) && !goesBack(stub.owner)) {

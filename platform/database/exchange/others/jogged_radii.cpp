@@ -70,10 +70,8 @@ static const ZrDbRadialDimension* radiusTiedBy(const ZrDbXrecord& record)
 void leaveOutTiesOfPlainRadii(ZrDbImpDatabase& drawing, std::string_view release,
                               std::set<const ZrDbStub*>& leftOut)
 {
-    drawing.stubs().forEach([&](ZrDbStub& stub) {
-        const bool isRecord = !(stub.flags & ZrDbStubFlag::Entity) && !stub.isErased() &&
-                              ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
-        const auto* const record = isRecord ? ZrDbXrecord::cast(stub.slowObject()) : nullptr;
+    drawing.forEachOf<ZrDbXrecord>([&](ZrDbStub& stub) {
+        const auto* const record = stub.isErased() ? nullptr : ZrDbXrecord::cast(stub.slowObject());
         const ZrDbRadialDimension* const radius = record ? radiusTiedBy(*record) : nullptr;
         GroupWriter groups(true, 16);
         if (radius && !findOriginal(*radius, release, groups))

@@ -287,7 +287,7 @@ LinkedColumns::Texts textsOf(const ZrDbMText& text)
 void joinLinkedColumns(ZrDbImpDatabase& drawing)
 {
     std::vector<ZrDbStub*> texts;
-    drawing.stubs().forEach([&](ZrDbStub& stub) {
+    drawing.forEachOf<ZrDbMText>([&](ZrDbStub& stub) {
         const auto* const text = ZrDbMText::cast(stub.objectInMemory());
         if (text && text->imp()->extras() && !text->imp()->extras()->xdata.empty())
             texts.push_back(&stub);
@@ -307,10 +307,8 @@ void joinLinkedColumns(ZrDbImpDatabase& drawing)
 
 LinkedColumns::LinkedColumns(ZrDbImpDatabase& drawing)
 {
-    drawing.stubs().forEach([&](ZrDbStub& stub) {
-        if (stub.isErased() || ZrDbObjectId(&stub).objectClass() != ZrDbMText::desc())
-            return;
-        const auto* const text = ZrDbMText::cast(stub.slowObject());
+    drawing.forEachOf<ZrDbMText>([&](ZrDbStub& stub) {
+        const auto* const text = stub.isErased() ? nullptr : ZrDbMText::cast(stub.slowObject());
         Texts texts = text && text->columns().kind != TextColumns::None ? textsOf(*text) : Texts();
         if (texts.size() < 2)
             return;

@@ -53,8 +53,8 @@ std::map<std::string, const ZrRxClass*> typesIn(ZrDbImpDatabase& drawing)
 bool hasPolygonsOfMaps(ZrDbImpDatabase& drawing)
 {
     bool hasAny = false;
-    drawing.stubs().forEach([&](ZrDbStub& stub) {
-        if (!hasAny && !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbHatch::desc())
+    drawing.forEachOf<ZrDbHatch>([&](ZrDbStub& stub) {
+        if (!hasAny && !stub.isErased())
             hasAny = isPolygonOfMap(static_cast<const ZrDbHatch&>(*stub.slowObject()));
     });
     return hasAny;

@@ -41,9 +41,8 @@ std::map<ZrDbStub*, Records> recordsByList(ZrDbImpDatabase& drawing)
 {
     static const ZrString ending = fromUtf8(endOfRecordType);
     std::map<ZrDbStub*, Records> records;
-    drawing.stubs().forEach([&](ZrDbStub& stub) {
-        const bool isRecord = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
-        const auto* const record = isRecord ? ZrDbXrecord::cast(stub.slowObject()) : nullptr;
+    drawing.forEachOf<ZrDbXrecord>([&](ZrDbStub& stub) {
+        const auto* const record = stub.isErased() ? nullptr : ZrDbXrecord::cast(stub.slowObject());
         if (record && stub.owner && foreignTypeOf(*record).ends_with(ending.c_str()))
             records[stub.owner].push_back(&stub);
     });
