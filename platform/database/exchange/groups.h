@@ -75,6 +75,8 @@ public:
 
 private:
     bool nextLine(std::string_view& line);
+    template <class T> bool takeNumber(std::string_view& line, T& value, auto... base);
+    bool takeNumber(Group& group, GroupKind kind);
     bool nextText(Group& group);
     bool readText(Group& group);
     bool findNextObject(std::string_view last); // the value before the damage

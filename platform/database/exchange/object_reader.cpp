@@ -200,6 +200,22 @@ static const ExchangeClass* listedClass(const ObjectGroups& from)
     return known && known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : nullptr;
 }
 
+static void readEntity(ZrDbEntity& entity, const ExchangeClass* known, const ObjectGroups& from,
+                       ObjectFinder& finder)
+{
+    readAnnotation(entity, from, finder);
+    FieldReader fields(from, finder);
+    if (known && entity.isKindOf(known->aClass))
+        known->read(fields, entity); // else it stands in for a damaged one
+    readProperties(fields, *entity.impEntity());
+    readAttachments(entity, from, finder);
+}
+
+void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
+{
+    readEntity(entity, listedClass(from), from, finder);
+}
+
 ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
 {
     const ExchangeClass* const known = listedClass(from);
@@ -209,7 +225,7 @@ ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder)
         known ? static_cast<ZrDbEntity*>(known->aClass->create()) : makeFromBytes(from, finder);
     if (!entity)
         return nullptr;
-    readEntity(*entity, from, finder);
+    readEntity(*entity, known, from, finder);
     if (!isHollow(*entity))
         return entity;
     delete entity;
@@ -222,16 +238,6 @@ const ExchangeClass* findObjectClass(std::string_view type)
     groups.groups.emplace_back().text = type;
     const ExchangeClass* const known = findExchangeClass(groups);
     return known && !known->aClass->isDerivedFrom(ZrDbEntity::desc()) ? known : nullptr;
-}
-
-void readEntity(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
-{
-    readAnnotation(entity, from, finder);
-    FieldReader fields(from, finder);
-    if (const ExchangeClass* const known = listedClass(from); known && entity.isKindOf(known->aClass))
-        known->read(fields, entity); // else it stands in for a damaged one
-    readProperties(fields, *entity.impEntity());
-    readAttachments(entity, from, finder);
 }
 
 bool readObject(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)

@@ -125,7 +125,7 @@ std::vector<ObjectAhead> readPiece(GroupReader& in, Group type, std::size_t end,
 
 void ObjectsAhead::read(const GroupReader& in, const Group& type, const ObjectGroups& like, bool isForeign)
 {
-    constexpr std::size_t size = 1 << 16, most = 256; // small pieces end at about the same time
+    constexpr std::size_t size = 1 << 16, most = 128; // small pieces end at about the same time
     std::vector<std::size_t> ends;
     m_begin = m_end = in.offset();
     while (ends.size() < most && m_end < in.file().size())

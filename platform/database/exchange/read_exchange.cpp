@@ -948,7 +948,7 @@ private:
     // Others leave out what they can't write, and name it all the same.
     void forgetMissingBoundaries()
     {
-        m_imp.stubs().forEach([](ZrDbStub& stub) {
+        m_imp.forEachOf<ZrDbHatch>([](ZrDbStub& stub) {
             if (auto* const hatch = ZrDbHatch::cast(stub.object))
                 for (ZrDbHatchLoop& loop : hatch->impHatch()->loops)
                     loop.sources = thoseThatCame(loop.sources);
@@ -958,7 +958,7 @@ private:
     // Others may name the objects that a hatch follows, and not tell these.
     void watchBoundaries()
     {
-        m_imp.stubs().forEach([](ZrDbStub& stub) {
+        m_imp.forEachOf<ZrDbHatch>([](ZrDbStub& stub) {
             const auto* const hatch = ZrDbHatch::cast(stub.object);
             ZrDbObjectIdArray boundary;
             if (hatch && hatch->associative())
@@ -1106,11 +1106,18 @@ bool readWhole(const wchar_t* path, std::string& bytes, Zorv::ErrorStatus& statu
         return false;
     const auto size = static_cast<std::size_t>(std::max(file.size(), 0LL));
     expectMemory(2 * size); // what it says takes about as much as the text
-    bytes.resize(size);
-    status = file.read(bytes.data(), bytes.size()) == static_cast<long long>(bytes.size())
-                 ? Zorv::eOk
-                 : Zorv::eUnreadable;
-    return status == Zorv::eOk;
+    bytes.reserve(size);
+    constexpr std::size_t portion = 1 << 18; // it is filled while the processor still holds it
+    while (bytes.size() < size) {
+        const std::size_t at = bytes.size();
+        bytes.resize(std::min(size, at + portion));
+        const auto wanted = static_cast<long long>(bytes.size() - at);
+        if (file.read(bytes.data() + at, bytes.size() - at) != wanted) {
+            status = Zorv::eUnreadable;
+            return false;
+        }
+    }
+    return true;
 }
 
 // Files of the time before code pages had names were written under DOS, and so are some later ones that name
