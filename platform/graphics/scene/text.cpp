@@ -32,10 +32,10 @@ double lengthOf(const TextInfo& text)
 }
 
 // The corners hold whatever became of the text on its way here: leaning, mirroring, a tilted plane.
-bool frameByCorners(const TextInfo& text, Head& head)
+bool frameByCorners(const TextInfo& text, double length, Head& head)
 {
     const auto& c = text.corners;
-    const double length = lengthOf(text), height = text.font->ascent() + text.font->descent();
+    const double height = text.font->ascent() + text.font->descent();
     const double area = (c[1][0] - c[0][0]) * (c[3][1] - c[0][1]) - (c[1][1] - c[0][1]) * (c[3][0] - c[0][0]);
     if (!(length > 0) || !(height > 0) || area == 0)
         return false;
@@ -77,7 +77,8 @@ std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
     if (!text.font || !text.text || text.length <= 0)
         return {};
     Head head{};
-    if (!frameByCorners(text, head))
+    const double length = lengthOf(text);
+    if (!frameByCorners(text, length, head))
         frameByValues(text, head);
     head.tracking = text.tracking;
     head.font = text.font;
@@ -90,7 +91,6 @@ std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
 
     // Letters may reach a little over their box.
     constexpr double over = 0.3;
-    const double length = lengthOf(text);
     for (const double along : {-over, length + over})
         for (const double up : {-text.font->descent() - over, text.font->ascent() + over}) {
             const auto whole = [](double value) {
@@ -100,9 +100,9 @@ std::vector<std::uint32_t> textWords(const TextInfo& text, LogicalBox& box)
             box.add(whole(head.x + head.alongX * along + head.upX * up),
                     whole(head.y + head.alongY * along + head.upY * up));
         }
-    std::vector<std::uint32_t> words(headWords);
+    std::vector<std::uint32_t> words(headWords + static_cast<std::size_t>(text.length));
     std::memcpy(words.data(), &head, sizeof head);
-    words.insert(words.end(), text.text, text.text + text.length);
+    std::copy_n(text.text, text.length, words.begin() + headWords);
     return words;
 }
 
