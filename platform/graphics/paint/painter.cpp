@@ -673,15 +673,23 @@ void Painter::paintBands(FrameBuffer& picture, const PixelRect& area, const View
     const int portions = static_cast<int>((count + portion - 1) / portion);
     std::vector<std::vector<std::vector<ListWords>>> dealt(static_cast<std::size_t>(portions));
     const int margin = strokeReach();
+    const LogicalBox seen = viewport.logical(area, margin);
+    const double rowsPerUnit = viewport.scaleY();
+    const auto bandAt = [&](int y, int beyond) {
+        const double row =
+            viewport.bounds.y1 - area.y1 + beyond + static_cast<double>(y - viewport.view.y1) * rowsPerUnit;
+        return static_cast<int>(std::clamp<double>(row / bandRows, 0, bands - 1));
+    };
     parallel(portions, [&](int part) {
         auto& own = dealt[static_cast<std::size_t>(part)];
         own.resize(static_cast<std::size_t>(bands));
         const auto begin = static_cast<std::size_t>(part) * portion;
         for (auto i = begin; i < std::min(begin + portion, count); ++i) {
-            const auto box = viewport.pixels(boxAt(i), margin).intersected(area);
-            if (box.isEmpty())
+            const LogicalBox& box = boxAt(i);
+            if (!box.meets(seen))
                 continue;
-            for (int band = (box.y1 - area.y1) / bandRows; band <= (box.y2 - area.y1) / bandRows; ++band)
+            const int last = bandAt(box.y2, margin + 1);
+            for (int band = bandAt(box.y1, -margin); band <= last; ++band)
                 own[static_cast<std::size_t>(band)].push_back(wordsAt(i));
         }
     });
