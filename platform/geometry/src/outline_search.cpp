@@ -74,6 +74,20 @@ PlaceOfCurves::Objects objectsIn(const PlaceOfCurves& place, const FlatBox& box)
     return found;
 }
 
+// The curves of objects that were looked at. A further search with another tolerance needs the same ones.
+struct OpenedObjects {
+    static constexpr std::uint32_t notYet = 0xFFFFFFFF;
+    struct Curves {
+        std::uint32_t first = notYet, last = 0;
+    };
+
+    explicit OpenedObjects(const PlaceOfCurves& place) : ofObject(place.count) {}
+
+    std::vector<Curves> ofObject;
+    std::vector<NetCurve> all; // empty while a search has them
+    bool areSpent = false;     // islands were made of them
+};
+
 // The curves by where they lie: in squares that are quartered where many are.
 class CurveMap
 {
@@ -81,8 +95,8 @@ public:
     static constexpr std::size_t none = static_cast<std::size_t>(-1);
 
     CurveMap(ZrGePoint2d point, double reach, double margin, const PlaceOfCurves& place,
-             std::vector<NetCurve>& curves)
-        : m_place(place), m_curves(curves), m_margin(margin), m_objects(place.count)
+             OpenedObjects& opened, std::vector<NetCurve>& curves)
+        : m_place(place), m_objects(opened.ofObject), m_curves(curves), m_margin(margin)
     {
         // Sides that are powers of two have exact halves.
         const double side = std::exp2(std::ceil(std::log2(2 * reach)));
@@ -201,7 +215,7 @@ private:
         constexpr double squares = 4096; // side by side: more cost more than they spare
         return m_place.isCostly && square.side * squares > m_squares[0].side &&
                std::ranges::any_of(square.objects, [&](PlaceOfCurves::Object each) {
-                   return m_objects[each].first == CurvesOfObject::notKnown && m_place.isCostly(each);
+                   return m_objects[each].first == OpenedObjects::notYet && m_place.isCostly(each);
                });
     }
 
@@ -255,14 +269,10 @@ private:
         }
     }
 
-    struct CurvesOfObject {
-        static constexpr std::uint32_t notKnown = 0xFFFFFFFF;
-        std::uint32_t first = notKnown, last = 0;
-    };
-    CurvesOfObject curvesOf(PlaceOfCurves::Object object)
+    OpenedObjects::Curves curvesOf(PlaceOfCurves::Object object)
     {
-        CurvesOfObject& known = m_objects[object];
-        if (known.first == CurvesOfObject::notKnown) {
+        OpenedObjects::Curves& known = m_objects[object];
+        if (known.first == OpenedObjects::notYet) {
             known.first = static_cast<std::uint32_t>(m_curves.size());
             m_place.appendCurves(object, m_curves);
             known.last = static_cast<std::uint32_t>(m_curves.size());
@@ -319,11 +329,11 @@ private:
     }
 
     const PlaceOfCurves& m_place;
+    std::vector<OpenedObjects::Curves>& m_objects;
     std::vector<NetCurve>& m_curves;
     const double m_margin;
     std::vector<Square> m_squares;
     std::size_t m_parted = 0, m_mostParted = 0; // outlines round each other come into each quarter
-    std::vector<CurvesOfObject> m_objects;
     std::unordered_map<std::uint32_t, std::vector<FlatBox>> m_parts;
     mutable std::vector<double> m_borders;
 };
@@ -342,13 +352,17 @@ class OutlineSearch
 {
 public:
     OutlineSearch(ZrGePoint2d point, double allowed, double reach, const PlaceOfCurves& place,
-                  const GivesUp& givesUp)
-        : m_point(point), m_allowed(allowed), m_reach(2 * reach), m_givesUp(givesUp),
+                  OpenedObjects& opened, const GivesUp& givesUp)
+        : m_point(point), m_allowed(allowed), m_reach(2 * reach), m_givesUp(givesUp), m_opened(opened),
           m_nodes(m_net.m_nodes, nodeSize * m_allowed),
-          m_map(point, 2 * reach, 4 * nodeSize * m_allowed, place, m_net.m_curves)
+          m_map(point, 2 * reach, 4 * nodeSize * m_allowed, place, opened, m_net.m_curves)
     {
         m_net.m_allowed = m_allowed;
+        m_net.m_curves.swap(opened.all);
     }
+    ~OutlineSearch() { m_net.m_curves.swap(m_opened.all); }
+    OutlineSearch(const OutlineSearch&) = delete;
+    OutlineSearch& operator=(const OutlineSearch&) = delete;
 
     FoundArea run()
     {
@@ -710,6 +724,9 @@ private:
         }
         const InsideTest inside = m_net.insideOf(edge);
         m_surroundsPoint = inside.contains(m_point);
+        if (!m_surroundsPoint) // it is the wrong one
+            return;
+        m_opened.areSpent = true;
         std::vector<NetCurve> islands;
         for (const std::uint32_t each : m_map.curvesIn(box)) {
             NetCurve& curve = m_net.m_curves[each];
@@ -719,7 +736,7 @@ private:
                 continue;
             const ZrGeInterval range = curve.curve->interval();
             if (inside.contains(curve.curve->evalPoint((range.lowerBound() + range.upperBound()) / 2)))
-                islands.push_back(std::move(curve)); // the search is over
+                islands.push_back(std::move(curve)); // the search is over, as a rule
         }
         for (CurveNet::Loop& rim : CurveNet(std::move(islands), 0, m_givesUp).rims(m_givesUp))
             loops.push_back(std::move(rim));
@@ -744,6 +761,7 @@ private:
     const ZrGePoint2d m_point;
     const double m_allowed, m_reach;
     const GivesUp& m_givesUp;
+    OpenedObjects& m_opened;
     CurveNet m_net; // as far as it is known
     CurveNet::Nodes m_nodes;
     CurveMap m_map;
@@ -798,9 +816,12 @@ std::optional<FoundArea> clearArea(ZrGePoint2d point, double size, double reach,
     if (!isWithinNumbers(point, size, reach))
         return std::optional(FoundArea());
     const double allowed = allowedAt(point, size), visible = 1e4 * allowed;
+    OpenedObjects opened(place);
     std::optional<FoundArea> best;
     for (const double factor : toleranceSteps) {
-        OutlineSearch outline(point, factor * allowed, reach, place, givesUp);
+        if (opened.areSpent)
+            opened = OpenedObjects(place);
+        OutlineSearch outline(point, factor * allowed, reach, place, opened, givesUp);
         FoundArea found = search(outline);
         if (!outline.surroundsPoint() ||
             !std::ranges::all_of(found.loops, [=](const auto& each) { return isClosed(each, visible); }))
