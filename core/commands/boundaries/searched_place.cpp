@@ -156,7 +156,7 @@ TracedArea SearchedPlace::trace()
     if (patience.wasOver())
         return {patience.end(), {}, {}};
     if (area.result == TraceResult::Found && wantsIslands())
-        addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops, height(),
+        addTextsInside(textsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops, height(),
                        Depths::Shown);
     return area;
 }
@@ -247,7 +247,7 @@ TracedArea SearchedPlace::traceByAndBy(double gap, Joined joins, const TracedAre
 }
 
 // Most areas end near the view. Where they don't, islands and parts of the outline may lie farther off.
-TracedArea SearchedPlace::traceAtOnce(const zr::GivesUp& givesUp) const
+TracedArea SearchedPlace::traceAtOnce(const zr::GivesUp& givesUp)
 {
     const DisplayRect nearby = around(all);
     TracedArea area = traceIn(nearby, givesUp);
@@ -262,9 +262,9 @@ TracedArea SearchedPlace::traceAtOnce(const zr::GivesUp& givesUp) const
     return nearby.contains(outline) ? std::move(area) : traceIn(outline, givesUp);
 }
 
-TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp& givesUp) const
+TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp& givesUp)
 {
-    std::vector<ZrDbStub*> objects;
+    auto& [_, objects, places] = m_nearby.emplace(Nearby{searched, {}, {}});
     if (m_choice.among.isEmpty())
         octtree()->find(isRoundEye()
                             ? indexColumnOf(spaceExtents(workingInPaperSpace()), workingInPaperSpace())
@@ -283,8 +283,6 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
         std::ranges::sort(objects); // nearly so, and read soon in the order in which they lie in memory
     std::ranges::stable_partition(objects,
                                   [](ZrDbStub* each) { return !isOf(each, ZrDbRasterImage::desc()); });
-    // Side by side, as each is looked at many times, and the records lie all over the memory.
-    std::vector<iestruc> places;
     places.reserve(objects.size());
     for (const ZrDbStub* const each : objects)
         places.push_back(each->graphics->extents);
@@ -300,6 +298,18 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
     const double size = GetCurVP()->settings().view.height;
     return ::traceAround(placeIn(planeNormal(), m_point, size, height(), Depths::Shown), size, farthest(),
                          objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
+}
+
+ZrDbObjectIdArray SearchedPlace::textsIn(const DisplayRect& box) const
+{
+    if (!m_choice.among.isEmpty() || !m_nearby->searched.contains(box))
+        return objectsIn(box);
+    const eregion region = regionOf(box);
+    ZrDbObjectIdArray texts;
+    for (std::size_t i = 0; i < m_nearby->objects.size(); ++i)
+        if (ZrOcttree::isIn(region, m_nearby->places[i]) && canHaveText(m_nearby->objects[i]))
+            texts.append(m_nearby->objects[i]);
+    return texts;
 }
 
 DisplayRect SearchedPlace::withAllDrawn(DisplayRect box)

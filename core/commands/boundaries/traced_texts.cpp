@@ -21,14 +21,6 @@
 namespace
 {
 
-bool canHaveText(ZrDbObjectId id)
-{
-    const ZrRxClass* const families[] = {ZrDbText::desc(), ZrDbMText::desc(),          ZrDbDimension::desc(),
-                                         ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc(),
-                                         ZrDbTable::desc()};
-    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
-}
-
 // Of a symbol that a note shows in place of a text, as a number in its circle.
 ZrArray<ZrGePoint3d> placesOn(const ZrDbBlockReference& symbol)
 {
@@ -117,6 +109,14 @@ double levelOf(const SeenPart& flat, const ZrGeMatrix3d& toPlane)
 }
 
 } // namespace
+
+bool canHaveText(ZrDbObjectId id)
+{
+    const ZrRxClass* const families[] = {ZrDbText::desc(), ZrDbMText::desc(),          ZrDbDimension::desc(),
+                                         ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc(),
+                                         ZrDbTable::desc()};
+    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
+}
 
 std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)
 {

@@ -8,6 +8,7 @@
 
 #include "boundaries/private/traced_loops.h"
 #include "database/local_points.h"
+#include "database/stub.h"
 #include "regeneration/index_region.h"
 #include "viewports/view_scale.h"
 
@@ -32,11 +33,21 @@ private:
 
     TracedArea traceByAndBy(double gap, Joined joins, const TracedArea& closed,
                             const zr::GivesUp& givesUp) const;
-    TracedArea traceAtOnce(const zr::GivesUp& givesUp) const;
-    TracedArea traceIn(const DisplayRect& searched, const zr::GivesUp& givesUp) const;
+    TracedArea traceAtOnce(const zr::GivesUp& givesUp);
+    TracedArea traceIn(const DisplayRect& searched, const zr::GivesUp& givesUp);
+    ZrDbObjectIdArray textsIn(const DisplayRect& box) const; // and what may have some
 
     const ZrGePoint3d m_point;
     const TraceChoice& m_choice;
     ZrGePoint2d m_shown;
     std::vector<double> m_heights;
+
+    // Of the last search in the index. Places stand side by side, as each is looked at many times, and the
+    // records lie all over the memory.
+    struct Nearby {
+        DisplayRect searched;
+        std::vector<ZrDbStub*> objects;
+        std::vector<iestruc> places;
+    };
+    std::optional<Nearby> m_nearby;
 };
