@@ -145,17 +145,12 @@ ZrGeInterval partBeside(const NetCurve& line, const NetCurve& other, double allo
     return {std::max(first / size, 0.0), std::min(last / size, 1.0)};
 }
 
-// False: they are apart.
 template <class Add>
-bool meetLine(const NetCurve& line, const NetCurve& other, double allowed, const Add& add)
+void meetLine(const NetCurve& line, const NetCurve& other, double allowed, const Add& add)
 {
+    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(other.curve.get()))
+        return meetArc(line, *arc, allowed, add);
     const ZrGeInterval part = partBeside(line, other, allowed);
-    if (!(part.length() > 0))
-        return false;
-    if (const auto* const arc = dynamic_cast<const ZrGeCircArc2d*>(other.curve.get())) {
-        meetArc(line, *arc, allowed, add);
-        return true;
-    }
     const ZrGeLineSeg2d beside(line.pointAt(part.lowerBound()), line.pointAt(part.upperBound()));
     const ZrGeCurveCurveInt3d crossings(beside.inSpace(), other.curve->inSpace(), within(allowed));
     for (int i = 0; i < crossings.numIntPoints(); ++i) {
@@ -163,7 +158,6 @@ bool meetLine(const NetCurve& line, const NetCurve& other, double allowed, const
         crossings.getIntParams(i, onLine, onOther);
         add(part.lowerBound() + part.length() * onLine, onOther);
     }
-    return true;
 }
 
 // A box that a circle or arc surely doesn't pass, though it lies in the box round it.
@@ -182,6 +176,9 @@ bool areApart(const NetCurve& a, const NetCurve& b, double allowed)
 {
     if (a.min.x > b.max.x + allowed || b.min.x > a.max.x + allowed || a.min.y > b.max.y + allowed ||
         b.min.y > a.max.y + allowed)
+        return true;
+    if (a.isStraight != b.isStraight &&
+        !(partBeside(a.isStraight ? a : b, a.isStraight ? b : a, allowed).length() > 0))
         return true;
     for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)})
         if (const auto* const arc =
@@ -318,8 +315,7 @@ void meetCurved(const NetCurve& a, const NetCurve& b, double allowed, std::vecto
         const auto add = [&](double onLine, double onOther) {
             found.push_back(a.isStraight ? Meeting{onLine, onOther} : Meeting{onOther, onLine});
         };
-        if (!meetLine(a.isStraight ? a : b, a.isStraight ? b : a, allowed, add))
-            return;
+        meetLine(a.isStraight ? a : b, a.isStraight ? b : a, allowed, add);
     } else {
         const ZrGeCurveCurveInt3d crossings(a.curve->inSpace(), b.curve->inSpace(), within(allowed));
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
