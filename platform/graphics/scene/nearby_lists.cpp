@@ -14,7 +14,7 @@ namespace
 {
 
 constexpr std::size_t blockSize = 32; // lists with a common box, and boxes within one
-constexpr std::size_t portion = 64;   // of all lists: more aren't few any more
+constexpr std::size_t portion = 64;   // of all lists: more new ones aren't few any more
 
 // Places with similar numbers are near each other.
 std::uint64_t numberOf(const LogicalBox& box, const LogicalBox& all)
@@ -99,7 +99,7 @@ void NearbyLists::prepare(const Slots<SceneList>& lists, const Slots<SceneSegmen
 
 const NearbyLists::Numbers* NearbyLists::find(const LogicalBox& box)
 {
-    const std::size_t most = m_lists.size() / portion;
+    const std::size_t most = m_lists.size() / 2;
     m_found = m_new;
     for (std::size_t i = 0; i < m_boxes.size(); ++i) {
         if (i % blockSize == 0 && !m_areas[i / blockSize].meets(box)) {
