@@ -1,8 +1,10 @@
 #include "boundaries/private/searched_place.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cmath>
+#include <numeric>
 #include <unordered_map>
 
 #include "application/current_drawing.h"
@@ -127,6 +129,35 @@ private:
     ZrGeMatrix3d m_toPlane = ZrGeMatrix3d::worldToPlane(planeNormal());
     std::unordered_map<const ZrDbStub*, zr::FlatBox> m_boxes;
 };
+
+// The oldest first. Handles are numbers without wide gaps: some walks through a million of them take a third
+// of the time that comparing does.
+void sortByAge(std::vector<ZrDbStub*>& objects)
+{
+    constexpr unsigned bits = 11; // of the handle in each walk
+    struct Aged {
+        std::uint64_t handle;
+        ZrDbStub* object;
+    };
+    std::vector<Aged> from, to(objects.size());
+    from.reserve(objects.size());
+    std::uint64_t highest = 0;
+    for (ZrDbStub* const each : objects) {
+        from.push_back({each->handle, each});
+        highest = std::max(highest, each->handle);
+    }
+    for (unsigned shift = 0; shift < 64 && highest >> shift; shift += bits) {
+        const auto digit = [=](const Aged& each) { return each.handle >> shift & ((1u << bits) - 1); };
+        std::array<std::size_t, 1u << bits> places{};
+        for (const Aged& each : from)
+            ++places[digit(each)];
+        std::exclusive_scan(places.begin(), places.end(), places.begin(), std::size_t{});
+        for (const Aged& each : from)
+            to[places[digit(each)]++] = each;
+        from.swap(to);
+    }
+    std::ranges::transform(from, objects.begin(), &Aged::object);
+}
 
 constexpr double all = 2; // twice as far as the view reaches, from everywhere in it
 
@@ -276,11 +307,7 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
         std::erase_if(objects, [](ZrDbStub* each) { return isOf(each, ZrDbRasterImage::desc()); });
     // Of edges that lie on each other the oldest bounds the area, however the index has them, but what
     // was traced from a picture comes before that.
-    constexpr std::size_t most = 100'000; // more would take the pointer too long
-    if (objects.size() <= most)
-        std::ranges::sort(objects, {}, &ZrDbStub::handle);
-    else
-        std::ranges::sort(objects); // nearly so, and read soon in the order in which they lie in memory
+    sortByAge(objects);
     std::ranges::stable_partition(objects,
                                   [](ZrDbStub* each) { return !isOf(each, ZrDbRasterImage::desc()); });
     places.reserve(objects.size());
