@@ -115,7 +115,9 @@ bool canHaveText(ZrDbObjectId id)
     const ZrRxClass* const families[] = {ZrDbText::desc(), ZrDbMText::desc(),          ZrDbDimension::desc(),
                                          ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc(),
                                          ZrDbTable::desc()};
-    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
+    const ZrRxClass* const own = id.objectClass();
+    return own &&
+           std::ranges::any_of(families, [=](const auto* family) { return own->isDerivedFrom(family); });
 }
 
 std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)

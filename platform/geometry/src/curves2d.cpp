@@ -146,6 +146,10 @@ std::vector<std::unique_ptr<ZrGeCurve2d>> zr::flattened(const ZrGeCurve3d& curve
     const double size = box.isEmpty() ? 0 : box.minPoint().distanceTo(box.maxPoint());
     if (box.isEmpty() || box.maxPoint().z - box.minPoint().z > 1e-6 * size)
         return made;
+    if (dynamic_cast<const ZrGeLineSeg3d*>(&curve)) { // most are: it needs no copy
+        made.emplace_back(flattenedPiece(curve));
+        return made;
+    }
     for (const auto& piece : piecesOf(curve))
         if (ZrGeCurve2d* const flat = flattenedPiece(*piece))
             made.emplace_back(flat);
