@@ -22,8 +22,7 @@ std::optional<Value> appended(Interpreter& interpreter, Symbol& list, const Valu
     const bool isAppend = name.kind() == Kind::Symbol && name.symbol()->name == L"APPEND" &&
                           form.rest().first().kind() == Kind::Symbol && form.rest().first().symbol() == &list;
     if (!isAppend || !list.value.isPair() || !rest.isPair() || rest.rest().isPair() ||
-        name.symbol()->value.kind() != Kind::Function ||
-        !dynamic_cast<const BuiltInFunction*>(name.symbol()->value.object()))
+        name.symbol()->value.kind() != Kind::Function || !functionAs<BuiltInFunction>(name.symbol()->value))
         return {};
     Value before = list.value, end = interpreter.evaluate(rest.first());
     if (end.isFailure())

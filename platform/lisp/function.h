@@ -1,6 +1,7 @@
 // What can be called: functions that programs define, and built-in ones.
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -10,10 +11,20 @@ namespace zr::lisp
 {
 using Arguments = std::span<const Value>;
 
+enum class FunctionKind : std::uint8_t { BuiltIn, Form, Host, Defined };
+
 struct Function : Counted {
-    explicit Function(const ZrString& name) : name(name) {}
+    Function(const ZrString& name, FunctionKind kind) : name(name), kind(kind) {}
     ZrString name;
+    const FunctionKind kind;
 };
+
+// Each call asks, and a dynamic cast compares names. Null: it is one of another kind.
+template <class Type> const Type* functionAs(const Value& function)
+{
+    const auto* const known = static_cast<const Function*>(function.object());
+    return known->kind == Type::ownKind ? static_cast<const Type*>(known) : nullptr;
+}
 
 // One row of a table of functions. Arguments come evaluated, as many as the row allows.
 struct BuiltIn {
@@ -30,24 +41,28 @@ struct Form {
 };
 
 struct BuiltInFunction : Function {
-    explicit BuiltInFunction(const BuiltIn& row) : Function(row.name), row(row) {}
+    static constexpr FunctionKind ownKind = FunctionKind::BuiltIn;
+    explicit BuiltInFunction(const BuiltIn& row) : Function(row.name, ownKind), row(row) {}
     const BuiltIn& row;
 };
 
 struct FormFunction : Function {
-    explicit FormFunction(const Form& row) : Function(row.name), row(row) {}
+    static constexpr FunctionKind ownKind = FunctionKind::Form;
+    explicit FormFunction(const Form& row) : Function(row.name, ownKind), row(row) {}
     const Form& row;
 };
 
 // Brought by whoever runs the programs.
 struct HostFunction : Function {
-    using Function::Function;
+    static constexpr FunctionKind ownKind = FunctionKind::Host;
+    explicit HostFunction(const ZrString& name) : Function(name, ownKind) {}
     virtual Value run(Interpreter& interpreter, Arguments arguments) const = 0;
 };
 
 struct DefinedFunction : Function {
+    static constexpr FunctionKind ownKind = FunctionKind::Defined;
     static constexpr const wchar_t* nameless = L"LAMBDA";
-    using Function::Function;
+    explicit DefinedFunction(const ZrString& name) : Function(name, ownKind) {}
     std::vector<Symbol*> parameters, locals; // have their own values while it runs
     Value body;
 };

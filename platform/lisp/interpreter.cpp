@@ -274,7 +274,7 @@ Value Interpreter::callFunction(const Value& form)
     if (function.kind() != Kind::Function)
         return form.first().kind() == Kind::Symbol ? failOfNoFunction(*form.first().symbol())
                                                    : failOfKind(Message::AFunction, function);
-    if (const auto* const own = dynamic_cast<const FormFunction*>(function.object())) {
+    if (const auto* const own = functionAs<FormFunction>(function)) {
         const Value value = own->row.run(*this, form.rest());
         return value.isFailure() ? failedIn(own->row.name) : value;
     }
@@ -307,11 +307,11 @@ Value Interpreter::call(const Value& function, Arguments arguments)
             return made.isFailure() ? made : call(made, arguments);
     if (function.kind() != Kind::Function)
         return failOfKind(Message::AFunction, function);
-    if (const auto* const defined = dynamic_cast<const DefinedFunction*>(function.object()))
+    if (const auto* const defined = functionAs<DefinedFunction>(function))
         return callDefined(*defined, arguments);
-    if (const auto* const others = dynamic_cast<const HostFunction*>(function.object()))
+    if (const auto* const others = functionAs<HostFunction>(function))
         return others->run(*this, arguments);
-    const auto* const builtIn = dynamic_cast<const BuiltInFunction*>(function.object());
+    const auto* const builtIn = functionAs<BuiltInFunction>(function);
     if (!builtIn)
         return failOfKind(Message::AFunction, function);
     const BuiltIn& row = builtIn->row;

@@ -283,7 +283,7 @@ Value type(Interpreter& interpreter, Arguments arguments)
         case Kind::Symbol: return L"SYM";
         case Kind::Text: return L"STR";
         case Kind::Pair: return L"LIST";
-        case Kind::Function: return dynamic_cast<const DefinedFunction*>(value.object()) ? L"USUBR" : L"SUBR";
+        case Kind::Function: return functionAs<DefinedFunction>(value) ? L"USUBR" : L"SUBR";
         case Kind::Foreign: return static_cast<const Foreign*>(value.object())->typeName();
         default: return nullptr;
         }

@@ -1,5 +1,6 @@
 #include "database/group_lists.h"
 
+#include <algorithm>
 #include <charconv>
 #include <deque>
 #include <utility>
@@ -130,13 +131,15 @@ private:
 // last class.
 void moveAttachmentsForward(std::vector<Group>& groups)
 {
+    const auto isMark = [](const Group& group) { return group.code == AnnotationGroups::markCode; };
+    if (std::ranges::none_of(groups, isMark)) // as a rule
+        return;
     std::vector<Group> attached, others;
     bool isAttached = false;
     for (const Group& group : groups) {
-        const bool isMark = group.code == AnnotationGroups::markCode;
-        isAttached |= isMark && (group.text == "{ZORV_XDICTIONARY" || group.text == "{ZORV_REACTORS");
+        isAttached |= isMark(group) && (group.text == "{ZORV_XDICTIONARY" || group.text == "{ZORV_REACTORS");
         (isAttached ? attached : others).push_back(group);
-        isAttached &= !(isMark && group.text == "}");
+        isAttached &= !(isMark(group) && group.text == "}");
     }
     if (attached.empty() || others.empty())
         return;
