@@ -8,6 +8,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "database/ZrDbExtents.h"
@@ -97,6 +98,10 @@ public:
     // Null for the tip of a cone and the like.
     std::unique_ptr<ZrGeCurve3d> edgeCurve(int edge) const;
 
+    // For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each
+    // other. 0: nobody knows, or only one face ends there. Worked out once: each hidden view asks.
+    const std::vector<int>& creases() const;
+
     const std::shared_ptr<const PartNumbers>& numbers() const { return m_numbers; } // see parts_now.h
     void setNumbers(std::shared_ptr<const PartNumbers> numbers) const { m_numbers = std::move(numbers); }
 
@@ -112,6 +117,8 @@ private:
     mutable std::shared_ptr<const PartNumbers> m_numbers = std::make_shared<const PartNumbers>();
     mutable std::shared_ptr<const void> m_kernelForm;
     mutable std::atomic<bool> m_isProven;
+    mutable std::once_flag m_hasCreases;
+    mutable std::vector<int> m_creases;
 };
 
 using SharedShape = std::shared_ptr<const Shape>;

@@ -112,7 +112,6 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     const unsigned flags = traits.drawFlags();
     const bool mayHideEdges =
         draw.context() && !draw.context()->supportsFillTrait(); // as a style of faces says
-    const std::vector<int> creases = mayHideEdges ? creasesOf(*shape) : std::vector<int>();
     const bool hidesLines = mayHideEdges && shape->isSolid();
     const std::vector<std::vector<int>> beside =
         hidesLines ? facesBesideEdges(*shape) : std::vector<std::vector<int>>();
@@ -126,7 +125,7 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     for (const int edge : visibleEdges(*shape)) {
         traits.setSelectionMarker(++marker);
         if (mayHideEdges)
-            traits.setDrawFlags(flags | creaseFlag(creases[static_cast<std::size_t>(edge)]));
+            traits.setDrawFlags(flags | creaseFlag(shape->creases()[static_cast<std::size_t>(edge)]));
         colours.begin(PartLook::Edge, edge);
         std::optional<LineOfSolid> ofSolid;
         if (hidesLines)

@@ -46,7 +46,7 @@ std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int number, const ZrG
     return face.isReversed == isMirrored ? *normal : -*normal;
 }
 
-std::vector<int> creasesOf(const Shape& shape)
+static std::vector<int> creasesOf(const Shape& shape)
 {
     constexpr double degrees = 180 / std::numbers::pi, noise = 0.01;
     constexpr std::array shares{0.5,
@@ -79,6 +79,12 @@ std::vector<int> creasesOf(const Shape& shape)
     return creases;
 }
 
+const std::vector<int>& Shape::creases() const
+{
+    std::call_once(m_hasCreases, [this] { m_creases = creasesOf(*this); });
+    return m_creases;
+}
+
 // Beside splines and the like, whose formulas tell no normal.
 static bool goOnSmoothly(const Shape& shape, int face, int other, int edge, double degrees,
                          FacetNormals& facets)
@@ -96,7 +102,7 @@ std::vector<int> smoothPartsOf(const SharedShape& shared)
 {
     constexpr int smooth = 5; // degrees
     const Shape& shape = *shared;
-    const std::vector<int> creases = creasesOf(shape);
+    const std::vector<int>& creases = shape.creases();
     FacetNormals facets(shared);
     std::vector<int> parts(shape.tables().faces.size()), beside(creases.size(), -1);
     std::iota(parts.begin(), parts.end(), 0);

@@ -12,10 +12,6 @@ namespace zr
 std::optional<ZrGeVector3d> normalAt(const Form& surface, const ZrGePoint3d& place);
 std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int face, const ZrGePoint3d& place);
 
-// For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each
-// other. 0: nobody knows, or only one face ends there.
-std::vector<int> creasesOf(const Shape& shape);
-
 // For each face a number: those have the same that go on into each other without a crease.
 std::vector<int> smoothPartsOf(const SharedShape& shape);
 
