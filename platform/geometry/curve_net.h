@@ -109,8 +109,8 @@ private:
     std::size_t startOf(Way way) const { return pieceOf(way).ends[way % 2]; }
     std::size_t endOf(Way way) const { return pieceOf(way).ends[1 - way % 2]; }
     double lengthOf(const Piece& piece) const;
-    ZrGePoint2d pointAlong(Way way, double share) const;
-    Way next(Way way) const; // along the same area
+    ZrGePoint2d pointAlong(Way way, double distance, double length) const; // of the whole way
+    Way next(Way way) const;                                               // along the same area
     std::vector<Way> loopOf(Way way) const;
     double area(const std::vector<Way>& loop) const;
     InsideTest insideOf(const std::vector<Way>& loop) const;

@@ -197,7 +197,7 @@ void CurveNet::bridgeGap(std::size_t end, std::size_t other)
 // Of pieces that lie on each other one is enough. Curves of different kinds are halfway at different places.
 void CurveNet::dropDoubles(const Node& node)
 {
-    const auto middle = [&](Way way) { return pointAlong(way, 0.5); };
+    const auto middle = [&](Way way) { return pointAlong(way, 1, 2); };
     const auto isOn = [&](Way way, ZrGePoint2d point) {
         const Piece& piece = pieceOf(way);
         double place = 0;
@@ -238,10 +238,10 @@ double CurveNet::lengthOf(const Piece& piece) const
     return m_curves[piece.curve].lengthBetween(piece.from, piece.to);
 }
 
-ZrGePoint2d CurveNet::pointAlong(Way way, double share) const
+ZrGePoint2d CurveNet::pointAlong(Way way, double distance, double length) const
 {
     const Piece& piece = pieceOf(way);
-    const double range = piece.to - piece.from;
+    const double share = distance / length, range = piece.to - piece.from;
     return m_curves[piece.curve].pointAt(way % 2 ? piece.to - share * range : piece.from + share * range);
 }
 
@@ -249,7 +249,8 @@ ZrGePoint2d CurveNet::pointAlong(Way way, double share) const
 // they don't cross.
 double CurveNet::leftOf(Way way, Way other) const
 {
-    if (lengthOf(pieceOf(way)) > lengthOf(pieceOf(other)))
+    const double length = lengthOf(pieceOf(way));
+    if (length > lengthOf(pieceOf(other)))
         return -leftOf(other, way);
     const NetCurve& curve = m_curves[pieceOf(other).curve];
     std::unique_ptr<ZrGeCurve2d> alone; // else a way of the same curve would lie on it
@@ -258,7 +259,7 @@ double CurveNet::leftOf(Way way, Way other) const
     const ZrGeCurve2d& shape = alone ? *alone : *curve.curve;
     double most = 0;
     for (const double share : {0.01, 0.1, 0.4, 0.7, 1.0}) {
-        const ZrGePoint2d point = pointAlong(way, share);
+        const ZrGePoint2d point = pointAlong(way, share * length, length);
         double place = 0;
         const ZrGePoint2d nearest = curve.isStraight ? curve.start : shape.closestPointTo(point, place);
         const ZrGeVector2d along = curve.isStraight ? curve.along : shape.derivative(place, 1);
@@ -281,8 +282,9 @@ void CurveNet::sortWays(Node& node)
     std::vector<Leaving> ways;
     for (const Way way : node.leaving) {
         constexpr double little = 0.01;
-        const ZrGeVector2d out = pointAlong(way, little) - pointAlong(way, 0);
-        ways.push_back({std::atan2(out.y, out.x), lengthOf(pieceOf(way)), way});
+        const double length = lengthOf(pieceOf(way));
+        const ZrGeVector2d out = pointAlong(way, little * length, length) - pointAlong(way, 0, length);
+        ways.push_back({std::atan2(out.y, out.x), length, way});
     }
     std::ranges::sort(ways, {}, &Leaving::angle);
     // Those that hardly differ have to stand side by side, not first and last: all begins after the widest
