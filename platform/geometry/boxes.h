@@ -1,6 +1,8 @@
 // Intervals and boxes parallel to the axes.
 #pragma once
 
+#include <algorithm>
+
 #include "geometry/points.h"
 
 class ZrGeLine3d;
@@ -35,18 +37,21 @@ public:
     ZrGeBoundBlock3d() = default; // empty
     ZrGeBoundBlock3d(const ZrGePoint3d& p, const ZrGePoint3d& q) { set(p, q); }
 
-    ZrGeBoundBlock3d& set(const ZrGePoint3d& p, const ZrGePoint3d& q); // any two opposite corners
+    ZrGeBoundBlock3d& set(const ZrGePoint3d& p, const ZrGePoint3d& q) // any two opposite corners
+    {
+        *this = {};
+        return extend(p).extend(q);
+    }
     ZrGeBoundBlock3d& extend(const ZrGePoint3d& p)
     {
-        for (int i = 0; i < 3; ++i) {
-            if (p[i] < m_min[i])
-                m_min[i] = p[i];
-            if (p[i] > m_max[i])
-                m_max[i] = p[i];
-        }
+        m_min = {std::min(m_min.x, p.x), std::min(m_min.y, p.y), std::min(m_min.z, p.z)};
+        m_max = {std::max(m_max.x, p.x), std::max(m_max.y, p.y), std::max(m_max.z, p.z)};
         return *this;
     }
-    ZrGeBoundBlock3d& extend(const ZrGeBoundBlock3d& block);
+    ZrGeBoundBlock3d& extend(const ZrGeBoundBlock3d& block)
+    {
+        return block.isEmpty() ? *this : extend(block.m_min).extend(block.m_max);
+    }
     ZrGeBoundBlock3d& swell(double distance);             // a side that shrinks stops at its middle
     ZrGeBoundBlock3d& transformBy(const ZrGeMatrix3d& m); // the box of the image
 

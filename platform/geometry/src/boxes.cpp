@@ -43,17 +43,6 @@ bool ZrGeInterval::isEqualTo(const ZrGeInterval& other) const
     return same(m_lower, other.m_lower) && same(m_upper, other.m_upper);
 }
 
-ZrGeBoundBlock3d& ZrGeBoundBlock3d::set(const ZrGePoint3d& p, const ZrGePoint3d& q)
-{
-    *this = {};
-    return extend(p).extend(q);
-}
-
-ZrGeBoundBlock3d& ZrGeBoundBlock3d::extend(const ZrGeBoundBlock3d& block)
-{
-    return block.isEmpty() ? *this : extend(block.m_min).extend(block.m_max);
-}
-
 ZrGeBoundBlock3d& ZrGeBoundBlock3d::swell(double distance)
 {
     if (!isEmpty())
