@@ -375,16 +375,18 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
         zrdbWorkAtScale(drawing.get(), drawing->imp()->find(0x32));
         const ZrDbObjectIdArray all = zr::entitiesOf(drawing->modelSpaceId());
         ASSERT_EQ(all.length(), 3);
-        const ZrDbObjectPointer<ZrDbText> text(all[0]);
-        EXPECT_EQ(text->position(), ZrGePoint3d(3, 4, 0));
-        EXPECT_DOUBLE_EQ(text->height(), 250);
-        EXPECT_NEAR(text->rotation(), zr::degree * 90, 1e-12);
-        const ZrDbObjectPointer<ZrDbMText> paragraphs(all[1]);
-        EXPECT_DOUBLE_EQ(paragraphs->textHeight(), 250);
-        EXPECT_DOUBLE_EQ(paragraphs->width(), 1000);
-        const ZrDbObjectPointer<ZrDbBlockReference> mark(all[2]);
-        EXPECT_EQ(mark->position(), ZrGePoint3d(3, 4, 0));
-        EXPECT_DOUBLE_EQ(mark->blockTransform().scale(), 100);
+        {
+            const ZrDbObjectPointer<ZrDbText> text(all[0]);
+            EXPECT_EQ(text->position(), ZrGePoint3d(3, 4, 0));
+            EXPECT_DOUBLE_EQ(text->height(), 250);
+            EXPECT_NEAR(text->rotation(), zr::degree * 90, 1e-12);
+            const ZrDbObjectPointer<ZrDbMText> paragraphs(all[1]);
+            EXPECT_DOUBLE_EQ(paragraphs->textHeight(), 250);
+            EXPECT_DOUBLE_EQ(paragraphs->width(), 1000);
+            const ZrDbObjectPointer<ZrDbBlockReference> mark(all[2]);
+            EXPECT_EQ(mark->position(), ZrGePoint3d(3, 4, 0));
+            EXPECT_DOUBLE_EQ(mark->blockTransform().scale(), 100);
+        }
         ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
         const std::string written = pairsIn(folder.path() + "/ours.dxf");
         for (const char* const place :

@@ -566,7 +566,7 @@ TEST_F(PickedHatches, KeepTheirDirectionWhenMirroredOnesAreEditedAndMatched)
             const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
             const auto* const line = ZrDbLine::cast(piece.get());
             const auto [from, to] =
-                std::minmax(line->startPoint(), line->endPoint(), [](auto a, auto b) { return a.x < b.x; });
+                std::minmax({line->startPoint(), line->endPoint()}, [](auto a, auto b) { return a.x < b.x; });
             std::ostringstream text, middle;
             text << rounded(from.x) << ',' << rounded(from.y) << ' ' << rounded(to.x) << ',' << rounded(to.y);
             middle << (from.x + to.x) / 2 << ',' << (from.y + to.y) / 2;
