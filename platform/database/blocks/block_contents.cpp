@@ -98,12 +98,14 @@ template <class Take> static void forEachOfLayout(ZrDbStub* block, ZrDbExtents& 
     std::vector<char> isLine(all.size());
     zr::parallel(extents.size(), [&](std::size_t number) {
         const std::size_t begin = rows[number];
+        ZrDbExtents row; // workers that write side by side wait for one another
         zr::readRow(std::span(all).subspan(begin, rows[number + 1] - begin),
                     [&](std::size_t i, const ZrDbLine& line) {
                         ZrDbExtents own;
                         isLine[begin + i] = line.getGeomExtents(own) == Zorv::eOk;
-                        extents[number].grow(own);
+                        row.grow(own);
                     });
+        extents[number] = row;
     });
     for (const ZrDbExtents& each : extents)
         lines.grow(each);

@@ -69,7 +69,7 @@ std::string_view binaryProgramOf(std::string_view file)
 
 GroupReader::GroupReader(std::string_view file)
     : m_begin(file.data()), m_next(m_begin), m_end(m_begin + file.size()), m_lineOf(m_begin),
-      m_binary(binaryHeadOf(file) > 0),
+      m_valueBefore(m_begin), m_binary(binaryHeadOf(file) > 0),
       m_hasShortCodes(m_binary && file.substr(binaryHeadOf(file)).starts_with(std::string_view("\0S", 2))),
       m_lineEnd(file.find('\n') != file.npos ? '\n' : '\r')
 {
@@ -128,7 +128,7 @@ long long GroupReader::place() const
 
 bool GroupReader::next(Group& group)
 {
-    m_lineOf = m_next;
+    m_valueBefore = std::exchange(m_lineOf, m_next);
     if (m_next == m_end || m_damaged)
         return false;
     m_damaged = !(m_binary ? nextBinary(group) : nextText(group));
@@ -243,14 +243,13 @@ inline bool GroupReader::nextText(Group& group)
     if (!m_damageAt)
         m_damageAt = m_lineOf;
     const bool hasCode = group.kind != GroupKind::Unknown;
-    return m_passesDamage && (hasCode || (findNextObject(group.text) && readText(group)));
+    return m_passesDamage && (hasCode || (findNextObject() && readText(group)));
 }
 
-bool GroupReader::findNextObject(std::string_view last)
+bool GroupReader::findNextObject()
 {
-    std::string_view line;
-    const char* before = last.data();
-    m_next = m_lineOf;
+    std::string_view line, last;
+    const char* before = m_next = m_valueBefore;
     const auto isType = [](std::string_view text) {
         return text.size() > 1 &&
                std::ranges::all_of(

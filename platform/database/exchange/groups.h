@@ -79,12 +79,12 @@ private:
     bool takeNumber(Group& group, GroupKind kind);
     bool nextText(Group& group);
     bool readText(Group& group);
-    bool findNextObject(std::string_view last); // the value before the damage
+    bool findNextObject();
     bool nextBinary(Group& group);
     template <class T> bool take(T& value);
 
     const char *m_begin, *m_next, *m_end;
-    const char* m_lineOf; // where the last value began
+    const char *m_lineOf, *m_valueBefore; // where the last value began, and the one before the next group
     const char* m_damageAt = nullptr;
     bool m_binary;
     bool m_hasShortCodes; // release 12 writes a group's number as one byte

@@ -15,13 +15,17 @@ namespace zr
 
 bool readGroups(GroupReader& in, Group& next, std::vector<Group>& groups)
 {
-    while (in.next(next)) {
-        if (next.code == 0)
-            return true;
-        if (next.code != commentCode)
-            groups.push_back(next);
+    // Each is read where it stays: a processor waits before it copies what was written just now.
+    for (;;) {
+        Group& group = groups.emplace_back();
+        const bool isRead = in.next(group);
+        if (isRead && group.code != 0 && group.code != commentCode)
+            continue;
+        next = group;
+        groups.pop_back();
+        if (!isRead || next.code == 0)
+            return isRead;
     }
-    return false;
 }
 
 void completeObject(ObjectGroups& object, OwnGroups own)
@@ -99,12 +103,16 @@ std::vector<ObjectAhead> readPiece(GroupReader& in, Group type, std::size_t end,
                                    Lookup finder, OwnGroups own, bool isForeign)
 {
     std::vector<ObjectAhead> objects;
+    constexpr std::size_t usual = 100; // bytes of a small one
+    objects.reserve((end - std::min(end, in.offset())) / usual);
     while (in.offset() <= end) {
-        ObjectAhead ahead;
+        ObjectAhead& ahead = objects.emplace_back();
         ahead.at = in.offset();
         object.groups.assign(1, type);
-        if (!readGroups(in, type, object.groups))
+        if (!readGroups(in, type, object.groups)) {
+            objects.pop_back();
             break;
+        }
         ahead.next = type;
         ahead.nextAt = in.offset();
         completeObject(object, own);
@@ -116,7 +124,6 @@ std::vector<ObjectAhead> readPiece(GroupReader& in, Group type, std::size_t end,
             findSpace(object, finder, ahead);
         else
             ahead.groups = std::make_unique<ObjectGroups>(object);
-        objects.push_back(std::move(ahead));
     }
     return objects;
 }
