@@ -620,12 +620,12 @@ private:
     {
         if (!handle) // the next one that is drawn there takes the one that it gets here
             m_imp.source().hasUnnumbered = true;
-        ZrDbSpace* const space = zrdbSpaceOf(block);
-        const bool isDrawn = isInDrawing || static_cast<ZrDbBlockTableRecord*>(block->object)->isLayout();
+        const auto* const record = static_cast<ZrDbBlockTableRecord*>(block->object);
+        const bool isDrawn = isInDrawing || record->isLayout();
         ZrDbStub* const stub = place(entity, block, handle);
         entity->imp()->updateStubFlags();
         m_imp.needGraphics(stub, isDrawn);
-        space->append(stub);
+        record->space()->append(stub);
     }
 
     ZrDbStub* layer(std::string_view name) override
