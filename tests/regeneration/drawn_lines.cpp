@@ -376,6 +376,12 @@ TEST_F(DrawnLines, AreFoundFarBesideTheDrawingTheyWereCopiedFrom)
         inCommand([&] { found = objectsIn(DisplayRect{95, y + 95, 115, y + 115}).length(); });
         EXPECT_EQ(found, 4) << y;
     }
+    newDrawing();
+    type("LINE 0,0 1,0 \n-ARRAY L  R 70 70 2 2\n"); // workers draw these
+    inCommand([] {
+        constexpr int mostOutside = 200; // the index doesn't grow for fewer
+        EXPECT_LE(objectsIn(DisplayRect{95, 95, 99, 99}).length(), mostOutside);
+    });
 }
 
 TEST_F(DrawnLines, LieOverEachOtherAsTheUserHasOrderedThem)

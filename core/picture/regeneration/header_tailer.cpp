@@ -353,14 +353,16 @@ bool copyDrawn(std::span<const LineCopy> lines, const ZrDbStub* like)
     });
     ZrRfSubsData& state = outputState();
     state.previous = nullptr;
+    bool isBeyond = false; // what the index covered: it grows, and all from there on need their new places
     for (std::size_t number = 0; number < extents.size(); ++number) {
         state.extents = extents[number];
         growSpace(state, false);
-        if (cvextoi(state.extents).isKnown())
+        isBeyond |= !cvextoi(state.extents).isKnown();
+        if (!isBeyond)
             continue;
         for (const LineCopy& line :
              lines.subspan(number * portion).first(std::min(portion, lines.size() - number * portion)))
-            index.addDrawn(line.entity, extentsOf(line.world)); // some lie beyond what the index covers
+            index.addDrawn(line.entity, extentsOf(line.world));
     }
     return true;
 }
