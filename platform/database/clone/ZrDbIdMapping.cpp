@@ -2,11 +2,16 @@
 
 #include <bit>
 
-// Neighbours in the drawing are asked for together, so they stand together here.
+// Neighbours in the drawing are asked for together, so a few stand together here. Where these few stand is
+// mixed up: memory is given out as it happens, and by their addresses alone most may want the same slots.
 std::size_t ZrDbIdMapping::slotOf(ZrDbObjectId key) const
 {
+    constexpr std::uint64_t bytesTogether = 256, bytesOfSlot = 32, together = bytesTogether / bytesOfSlot;
+    constexpr std::uint64_t goldenRatio = 0x9E3779B97F4A7C15; // its multiples spread evenly
+    const std::uint64_t address = reinterpret_cast<std::uintptr_t>(static_cast<ZrDbStub*>(key));
     const std::size_t last = m_slots.size() - 1;
-    std::size_t slot = reinterpret_cast<std::uintptr_t>(static_cast<ZrDbStub*>(key)) / alignof(void*) & last;
+    const std::size_t place = address / bytesTogether * goldenRatio >> std::countl_zero(last);
+    std::size_t slot = (place / together * together + address / bytesOfSlot % together) & last;
     while (m_slots[slot] && m_pairs[m_slots[slot] - 1].key != key)
         slot = (slot + 1) & last;
     return slot;
