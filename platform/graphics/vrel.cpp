@@ -479,9 +479,7 @@ bool Vrel::SubSegmentIsHighlighted(Segment segment, int length, const std::int64
 
 void Vrel::RetrieveHighlights(void (*callback)(void*, HighlightRecord&), void* context) const
 {
-    const std::vector<zr::Highlight>& all = m_state->scene.highlights();
-    for (std::size_t i = 0; i < all.size(); ++i) { // the callback may change them
-        const zr::Highlight& highlight = all[i];
+    for (const zr::Highlight& highlight : m_state->scene.highlights()) {
         if (!highlight.segment)
             continue;
         HighlightRecord record;
