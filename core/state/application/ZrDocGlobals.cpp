@@ -61,8 +61,8 @@ std::size_t zr::newDocumentPart()
 
 void ZrDocGlobals::keepPart(std::size_t place, std::shared_ptr<void> part)
 {
-    m_parts[place] = part.get();
-    m_partsInOrder.emplace_back(place, std::move(part));
+    m_partsInOrder.emplace_back(place, std::move(part)); // if memory is missing for it, the part goes
+    m_parts[place] = m_partsInOrder.back().second.get();
 }
 
 // The document switch
