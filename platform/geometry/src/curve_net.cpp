@@ -27,16 +27,28 @@ CurveNet::CurveNet(std::vector<NetCurve> curves, double gap, const GivesUp& give
     const auto given = static_cast<std::ptrdiff_t>(m_curves.size());
     const Neighbours neighbours =
         neighboursAmong(m_curves, *std::ranges::max_element(toleranceSteps) * usual, givesUp);
-    const auto tellsAreasApart = [&](double factor, Doubt doubt) {
-        m_allowed = factor * usual;
+    // Where they meet, with each tolerance: among bent ones nothing takes longer than to find it.
+    constexpr std::size_t steps = std::size(toleranceSteps);
+    std::vector<std::vector<double>> places[steps];
+    const auto tellsAreasApart = [&](std::size_t step, Doubt doubt) {
+        m_allowed = toleranceSteps[step] * usual;
         m_curves.erase(m_curves.begin() + given, m_curves.end()); // bridges
-        return build(neighbours, gap, doubt, givesUp) && areAreasApart();
+        places[step].resize(m_curves.size());
+        const auto exchangePlaces = [&] {
+            for (std::size_t i = 0; i < places[step].size(); ++i)
+                m_curves[i].places.swap(places[step][i]);
+        };
+        exchangePlaces();
+        if (build(neighbours, gap, doubt, givesUp) && areAreasApart())
+            return true;
+        exchangePlaces();
+        return false;
     };
     for (const Doubt doubt : {Doubt::Ends, Doubt::Allowed})
-        for (const double factor : toleranceSteps)
-            if (tellsAreasApart(factor, doubt))
+        for (std::size_t step = 0; step < steps; ++step)
+            if (tellsAreasApart(step, doubt))
                 return;
-    tellsAreasApart(1, Doubt::Allowed);
+    tellsAreasApart(0, Doubt::Allowed);
 }
 
 // False: chance would decide which places are one.
@@ -45,10 +57,9 @@ bool CurveNet::build(const Neighbours& neighbours, double gap, Doubt doubt, cons
     m_nodes.clear();
     m_pieces.clear();
     m_groups = 0;
-    for (NetCurve& each : m_curves)
-        each.places.clear();
     const auto isOver = [&] { return givesUp && givesUp(); };
-    findMeetings(m_curves, neighbours, m_allowed, {}, givesUp);
+    if (doubt == Doubt::Ends) // else they are known
+        findMeetings(m_curves, neighbours, m_allowed, {}, givesUp);
     Nodes nodes(m_nodes, 4 * m_allowed);
     for (std::size_t i = 0; i < m_curves.size() && !isOver(); ++i) {
         const NetCurve& each = m_curves[i];
