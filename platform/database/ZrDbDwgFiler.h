@@ -104,12 +104,9 @@ public:
     // Whole numbers: small ones take one byte.
     void writeUInt(std::uint64_t value)
     {
-        unsigned char bytes[10];
-        std::size_t size = 0;
         for (; value >= 0x80; value >>= 7)
-            bytes[size++] = static_cast<unsigned char>(value | 0x80);
-        bytes[size++] = static_cast<unsigned char>(value);
-        writeBytes(bytes, size);
+            writeByte(static_cast<std::uint8_t>(value | 0x80));
+        writeByte(static_cast<std::uint8_t>(value));
     }
     std::uint64_t readUInt();
     void writeInt(std::int64_t value)
