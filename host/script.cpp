@@ -145,9 +145,9 @@ std::optional<std::wstring> Script::readLine()
         m_bytes.pop_back();
     if (!isPlain(m_bytes))
         return withoutTabs(zr::decodedText(m_bytes));
-    std::wstring line(m_bytes.size() + 1, L'\0'); // it is typed with a line feed behind it
-    std::ranges::copy(m_bytes, line.begin());
-    line.pop_back();
+    std::wstring line;
+    line.reserve(m_bytes.size() + 1); // it is typed with a line feed behind it
+    line.assign(m_bytes.begin(), m_bytes.end());
     return line;
 }
 

@@ -1,10 +1,8 @@
 #include "boundaries/private/searched_place.h"
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <cmath>
-#include <numeric>
 #include <unordered_map>
 
 #include "application/current_drawing.h"
@@ -23,6 +21,7 @@
 #include "regeneration/extents.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/ZrOcttree.h"
+#include "runtime/sort_by_number.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 #include "viewports/ViewProjection.h"
@@ -130,33 +129,19 @@ private:
     std::unordered_map<const ZrDbStub*, zr::FlatBox> m_boxes;
 };
 
-// The oldest first. Handles are numbers without wide gaps: some walks through a million of them take a third
-// of the time that comparing does.
+// The oldest first.
 void sortByAge(std::vector<ZrDbStub*>& objects)
 {
-    constexpr unsigned bits = 11; // of the handle in each walk
     struct Aged {
         std::uint64_t handle;
         ZrDbStub* object;
     };
-    std::vector<Aged> from, to(objects.size());
-    from.reserve(objects.size());
-    std::uint64_t highest = 0;
-    for (ZrDbStub* const each : objects) {
-        from.push_back({each->handle, each});
-        highest = std::max(highest, each->handle);
-    }
-    for (unsigned shift = 0; shift < 64 && highest >> shift; shift += bits) {
-        const auto digit = [=](const Aged& each) { return each.handle >> shift & ((1u << bits) - 1); };
-        std::array<std::size_t, 1u << bits> places{};
-        for (const Aged& each : from)
-            ++places[digit(each)];
-        std::exclusive_scan(places.begin(), places.end(), places.begin(), std::size_t{});
-        for (const Aged& each : from)
-            to[places[digit(each)]++] = each;
-        from.swap(to);
-    }
-    std::ranges::transform(from, objects.begin(), &Aged::object);
+    std::vector<Aged> aged;
+    aged.reserve(objects.size());
+    for (ZrDbStub* const each : objects)
+        aged.push_back({each->handle, each});
+    zr::sortByNumber(aged, &Aged::handle);
+    std::ranges::transform(aged, objects.begin(), &Aged::object);
 }
 
 constexpr double all = 2; // twice as far as the view reaches, from everywhere in it

@@ -302,8 +302,7 @@ RawInput::Result RawInput::ordinary(wchar_t c)
     const bool isQuiet = m_source == Source::Macro ? !m_throat.menuData().echoes()
                                                    : m_source == Source::Device && m_throat.isLastKeyQuiet();
     m_line.setVisible(forced || !(m_document.echoOff || isQuiet));
-    static std::wstring typed; // keeps its memory for the next word
-    typed.assign(1, c);
+    std::wstring typed(1, c);
     if (m_source == Source::Device) {
         m_throat.takePlainText(typed); // each change of the line is told to many
         if (const wchar_t end = typed.back(); typed.size() > 1 && (end == L' ' || end == L'\r')) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -106,7 +105,7 @@ public:
     }
 
     // The point on its way past filters and monitors. Whoever finds it fills in what he knows.
-    InputPointEvent& pointInfo() { return *m_pointInfo; }
+    InputPointEvent& pointInfo() { return m_pointInfo; }
     void beginPoint();
     bool sendIPNotification(int osnapOverrides = 0,
                             const ZrArray<ZrDbCustomOsnapMode*>* customModes = nullptr); // true: ask again
@@ -147,7 +146,7 @@ private:
     ReactorSet<ZrEdInputContextReactor*> m_contextReactors;
     ReactorSet<ZrEdInputContextReactorExtended*> m_extendedReactors;
     ZrApDocument* m_document = nullptr;
-    std::optional<InputPointEvent> m_pointInfo{std::in_place}; // always there, and made anew for each point
+    InputPointEvent m_pointInfo;
     ZrEdInputPointFilterResult m_filterResult;
     std::uint64_t m_dragSegment = 0; // of the display
 

@@ -86,7 +86,8 @@ void ZrEdImpInputPointManager::clearDragGraphics()
 
 void ZrEdImpInputPointManager::beginPoint()
 {
-    m_pointInfo.emplace().document = m_document;
+    m_pointInfo = {};
+    m_pointInfo.document = m_document;
     m_filterResult = {};
 }
 
@@ -97,7 +98,7 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
     ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     if (!hasFiltersOrMonitors() && !(transients && transients->hasInputTransient()))
         return false;
-    InputPointEvent& point = *m_pointInfo;
+    InputPointEvent& point = m_pointInfo;
     if (m_forcedPicks)
         point.history |= PointHistory::ForcedPick;
     const bool isTyped = point.history & PointHistory::Typed;
@@ -162,9 +163,9 @@ bool ZrEdImpInputPointManager::sendIPNotification(int osnapOverrides,
 
 ZrString ZrEdImpInputPointManager::sendDelayedTooltipNotification(ZrDbObjectId object)
 {
-    if (m_pointInfo->pickedEntities.isEmpty())
-        m_pointInfo->pickedEntities.append(object);
-    const ZrEdInputPoint shown(&*m_pointInfo);
+    if (m_pointInfo.pickedEntities.isEmpty())
+        m_pointInfo.pickedEntities.append(object);
+    const ZrEdInputPoint shown(&m_pointInfo);
     ZrString text;
     m_monitors.visitReactors([&](ZrEdInputPointMonitor* monitor) {
         if (hintOf(*monitor) != Hint::RestedObject)
@@ -174,7 +175,7 @@ ZrString ZrEdImpInputPointManager::sendDelayedTooltipNotification(ZrDbObjectId o
         text = comment.additionalTooltipString();
         return text.empty();
     });
-    return text.empty() ? m_pointInfo->tooltip : text;
+    return text.empty() ? m_pointInfo.tooltip : text;
 }
 
 bool ZrEdImpInputPointManager::excludeCurrentEntityFromOsnap(const ZrArray<ZrDbObjectId>& nestedEntity,

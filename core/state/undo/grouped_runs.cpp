@@ -139,8 +139,10 @@ int widenByRuns(AFILE* file, int count, bool isRedo)
     for (StepsByRun steps(file, isRedo); steps.next(); current = steps.run()) {
         if (steps.run() != StepRun::None && steps.run() == current)
             ++widened;
-        else if (count-- == 0 || (count == 0 && steps.run() == StepRun::None)) // the next one may be long
+        else if (count == 0)
             break;
+        else if (--count == 0 && steps.run() == StepRun::None)
+            break; // no run goes on from the last one, and the step before it may be long to read
     }
     return widened;
 }

@@ -42,19 +42,14 @@ zr::OldState zr::unpackState(const unsigned char* bytes, std::size_t size)
     return state;
 }
 
-void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object, bool wasErased, Kept kept)
+// At once: a million records are written when all objects are moved or copied.
+static void writeRecord(ZrDbImpUndoController& undo, unsigned short code, const ZrDbStub* stub,
+                        const ZrDbDwgUndoFiler* state = nullptr)
 {
-    const ZrDbStub* const stub = object->objectId();
-    if (kept == Kept::OnlyErased)
-        return undo.writeErasure(stub, wasErased);
-    ZrDbDwgUndoFiler& filer = scratchFiler();
-    packState(object, wasErased, kept, filer);
-    const auto size = static_cast<std::uint32_t>(filer.size());
     const long long start = undo.startWrite(false);
     if (start < 0)
         return;
-    const unsigned short code = UndoRecord::Object;
-    // At once: a million records are written when all objects are moved.
+    const auto size = static_cast<std::uint32_t>(state ? state->size() : 0);
     static std::vector<unsigned char> record;
     record.resize(sizeof code + sizeof stub + sizeof size + size + sizeof start);
     unsigned char* next = record.data();
@@ -64,10 +59,21 @@ void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object
     };
     add(&code, sizeof code);
     add(&stub, sizeof stub);
-    add(&size, sizeof size);
-    add(filer.data(), size);
+    if (state) {
+        add(&size, sizeof size);
+        add(state->data(), size);
+    }
     add(&start, sizeof start); // as endWrite does
-    undo.writeItem(record.data(), record.size());
+    undo.writeItem(record.data(), static_cast<std::size_t>(next - record.data()));
+}
+
+void zr::writeObjectRecord(ZrDbImpUndoController& undo, const ZrDbObject* object, bool wasErased, Kept kept)
+{
+    const ZrDbStub* const stub = object->objectId();
+    if (kept == Kept::OnlyErased)
+        return undo.writeErasure(stub, wasErased);
+    packState(object, wasErased, kept, scratchFiler());
+    writeRecord(undo, UndoRecord::Object, stub, &scratchFiler());
 }
 
 void ZrDbImpUndoController::writeErasure(const ZrDbStub* stub, bool wasErased)
@@ -260,15 +266,7 @@ void zrdbRedoCreation(AFILE* file, unsigned short code)
 
 void zr::writeCreationRecord(ZrDbImpUndoController& undo, const ZrDbStub* stub, bool returns)
 {
-    const long long start = undo.startWrite(false);
-    if (start < 0)
-        return;
-    const unsigned short code = UndoRecord::ObjectCreation | (returns ? bringsBack : 0);
-    unsigned char record[sizeof code + sizeof stub + sizeof start]; // at once, too
-    std::memcpy(record, &code, sizeof code);
-    std::memcpy(record + sizeof code, &stub, sizeof stub);
-    std::memcpy(record + sizeof code + sizeof stub, &start, sizeof start);
-    undo.writeItem(record, sizeof record);
+    writeRecord(undo, UndoRecord::ObjectCreation | (returns ? bringsBack : 0), stub);
 }
 
 std::vector<unsigned char> ZrDbImpUndoController::newestState(const ZrDbStub* stub) const

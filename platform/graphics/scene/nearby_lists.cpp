@@ -1,12 +1,10 @@
 #include "graphics/scene/nearby_lists.h"
 
-#include "graphics/scene/scene.h"
-
 #include <algorithm>
-#include <array>
-#include <bit>
-#include <numeric>
 #include <utility>
+
+#include "graphics/scene/scene.h"
+#include "runtime/sort_by_number.h"
 
 namespace zr
 {
@@ -38,27 +36,6 @@ struct Place {
     std::uint32_t list;
 };
 
-// By the upper bits in which they differ: the user waits for this.
-void sortByNumber(std::vector<Place>& places)
-{
-    constexpr int digit = 11, digits = 3;
-    std::uint64_t differing = 0;
-    for (const Place& each : places)
-        differing |= each.number ^ places.front().number;
-    const int lowest = std::max(0, static_cast<int>(std::bit_width(differing)) - digit * digits);
-    std::vector<Place> sorted(places.size());
-    for (int shift = lowest; shift < lowest + digit * digits; shift += digit) {
-        const auto digitOf = [&](const Place& each) { return each.number >> shift & ((1u << digit) - 1); };
-        std::array<std::size_t, 1 << digit> ends{};
-        for (const Place& each : places)
-            ++ends[digitOf(each)];
-        std::exclusive_scan(ends.begin(), ends.end(), ends.begin(), std::size_t{0});
-        for (const Place& each : places)
-            sorted[ends[digitOf(each)]++] = each;
-        places.swap(sorted);
-    }
-}
-
 } // namespace
 
 void NearbyLists::stored(std::uint32_t list)
@@ -82,7 +59,8 @@ void NearbyLists::prepare(const Slots<SceneList>& lists, const Slots<SceneSegmen
     for (std::uint32_t i = 0; i < lists.size(); ++i)
         if (!lists[i].box.isEmpty() && segments[lists[i].segment].mode == kMainMode)
             places.push_back({numberOf(lists[i].box, all), i});
-    sortByNumber(places);
+    constexpr int walks = 3; // neighbours may stand in any order, and the user waits
+    sortByNumber(places, &Place::number, walks);
     m_lists.reserve(places.size());
     m_boxes.resize((places.size() + blockSize - 1) / blockSize);
     for (const Place& each : places) {

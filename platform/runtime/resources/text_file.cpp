@@ -90,30 +90,20 @@ bool ZrRxTextFile::load(const wchar_t* key, ZrString& text) const
     return true;
 }
 
-const ZrRxTextFile::Numbered::value_type& ZrRxTextFile::numbered(unsigned number) const
+bool ZrRxTextFile::load(unsigned number, ZrString& text) const
 {
     {
         const std::lock_guard lock(m_mutex);
-        if (const auto read = m_numbered.find(number); read != m_numbered.end())
-            return *read;
+        if (const auto read = m_numbered.find(number); read != m_numbered.end()) {
+            if (read->second)
+                text = *read->second;
+            return read->second.has_value();
+        }
     }
-    ZrString text;
     const bool isThere = load(std::to_wstring(number).c_str(), text);
     const std::lock_guard lock(m_mutex);
-    return *m_numbered.try_emplace(number, isThere ? std::optional(text) : std::nullopt).first;
-}
-
-bool ZrRxTextFile::load(unsigned number, ZrString& text) const
-{
-    auto& last = m_foundLast[number % places];
-    const Numbered::value_type* found = last.load(std::memory_order_acquire);
-    if (!found || found->first != number) {
-        found = &numbered(number);
-        last.store(found, std::memory_order_release);
-    }
-    if (found->second)
-        text = *found->second;
-    return found->second.has_value();
+    m_numbered.try_emplace(number, isThere ? std::optional(text) : std::nullopt);
+    return isThere;
 }
 
 std::vector<ZrString> ZrRxTextFile::keysWith(const ZrString& beginning) const

@@ -3,7 +3,6 @@
 
 #include "runtime/text_keys.h"
 
-#include <atomic>
 #include <mutex>
 #include <optional>
 #include <string>
@@ -31,11 +30,5 @@ private:
     mutable std::unordered_map<std::string_view, ZrString> m_read;
     // What was asked for; each prompt is such a text. None: it is missing, as that with the options of most
     // prompts.
-    using Numbered = std::unordered_map<unsigned, std::optional<ZrString>>;
-    mutable Numbered m_numbered;
-    // Those found last, at hand without the lock: entries stay where they are.
-    static constexpr unsigned places = 251; // a question and its options have different ones
-    mutable std::atomic<const Numbered::value_type*> m_foundLast[places] = {};
-
-    const Numbered::value_type& numbered(unsigned number) const;
+    mutable std::unordered_map<unsigned, std::optional<ZrString>> m_numbered;
 };
